@@ -1,12 +1,12 @@
+import { hire } from '#server/companions/testing';
 import { moveCoins } from '#server/wallet/wallet';
 import { expect, test } from './vemo';
 
 test('a customer orders and pays, the companion accepts and plays, both see it end', async ({ page, browser, vemo }) => {
   test.slow(); // two apps at once
   const other = await browser.newPage();
-  const ben = await vemo.signUp(other, { nickname: 'Ben the jungler', open: '/#/ladderPlayers/quickOrderList' });
-  await other.getByRole('button', { name: 'Apply' }).click();
-  await expect(other.getByRole('tab', { name: 'Quick order' })).toBeVisible();
+  const ben = await vemo.signUp(other, { nickname: 'Ben the jungler' });
+  hire(vemo, ben.uid);
 
   const skill = `/#/ladderPlayers/skillDetail?uid=${ben.uid}&collectionId=mobile_legends`;
   const ana = await vemo.signUp(page, { nickname: 'Ana', open: skill });

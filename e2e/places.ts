@@ -150,4 +150,8 @@ export const placesOf = ({ bag, me, friend, companion, group, rooms, post, topic
   { name: 'orders', at: 'orderList' },
   { name: 'quick-order', at: 'flashOrderMatch' },
   { name: 'quick-orders', at: 'ladderPlayers/quickOrderList' },
+  { name: 'companion-centre', at: 'ladderPlayers/center' },
+  { name: 'companion-services', at: 'ladderPlayers/center/add' },
+  { name: 'companion-new-service', at: 'ladderPlayers/skillDetail/editAdd?tagCollection=free_fire' },
+  { name: 'companion-application', at: 'ladderPlayers/center/photo' },
 ];

@@ -7,6 +7,7 @@ import { Messenger } from '#proto/messenger/messenger_pb';
 import { Push } from '#proto/offline_push/offline_push_pb';
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
+import { hire } from '#server/companions/testing';
 import { setFollow } from '#server/contacts/follows';
 import { groupOf } from '#server/groups/groups';
 import { createGroup } from '#server/groups/membership';
@@ -32,7 +33,7 @@ test('who deletes their account is gone wherever others would meet them', async 
   const ofAna = createGroup(service, { owner: ana.uid, name: 'Larks' }, [ben.uid]);
   const room = createRoom(service, { ownerUid: ben.uid, name: 'Tea', tabId: 101 });
   for (const { uid } of [ben, ana]) enterRoom(service, roomOf(service, room), uid);
-  await ben.skills.applyCompanion({});
+  hire(service, ben.uid);
   postWanted(service, { uid: ben.uid, collection: 'mobile_legends', content: 'Who plays?' });
   createPost(service, { uid: ben.uid, content: 'Good morning' });
   const postId = createPost(service, { uid: ana.uid, content: 'Hello' });

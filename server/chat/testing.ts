@@ -20,6 +20,7 @@ import { answer, callOf, end, invite } from '#server/calls/calls';
 import { createTeam } from '#server/championship/membership';
 import { teamOf } from '#server/championship/records';
 import { gamesAhead, modes } from '#server/championship/schedule';
+import { hire } from '#server/companions/testing';
 import { bringCloser } from '#server/contacts/intimacy';
 import { bind } from '#server/contacts/relations';
 import { type UploadKind, uploadPlace } from '#server/files/uploads';
@@ -142,7 +143,7 @@ export async function sendEveryKind(service: RunningService, fromUid: bigint, to
   const card = list.find(({ content }) => content === 'Mid lane wanted')!;
   await as(Friendship).tapWantedPost({ postId: card.postId, imContentKey: words[0]!.imContentKey });
 
-  await as(GameAccompany, to).applyCompanion({});
+  hire(service, to.uid);
   const { skillIntroduction } = await as(GameAccompany).getSkillIntroduction({ uid: to.uid });
   const { gameAccompanyOrderInfo } = await as(Order).create({
     companionUid: to.uid,

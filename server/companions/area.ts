@@ -1,4 +1,5 @@
 import type { Area } from '#server/service';
+import * as applications from './applications';
 import { answerOrders, waitForCustomers } from './life';
 import * as ordering from './ordering';
 import * as orderList from './orderList';
@@ -12,8 +13,8 @@ import { companionTables } from './tables';
 
 export const companions: Area = {
   tables: companionTables,
-  files: [skills, skillFilters, skillForm, ordering, orders, orderList, reviews, quickOrders],
-  everySecond: [orders.endLateOrders],
+  files: [skills, applications, skillFilters, skillForm, ordering, orders, orderList, reviews, quickOrders],
+  everySecond: [applications.examineApplications, orders.endLateOrders],
   forgetPerson: orders.forgetPerson,
   parted: [orders.endBlockedOrders],
   life: [{ anywhere: answerOrders }, { anywhere: waitForCustomers }],

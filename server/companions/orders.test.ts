@@ -17,13 +17,14 @@ import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { answerOrders } from './life';
 import { endLateOrders } from './orders';
+import { hire } from './testing';
 
 const service = await useService();
 
 async function meet() {
   const [customer, companion] = [signedInPerson(service), signedInPerson(service, { nickname: 'Ben' })];
   moveCoins(service, { requestId: `pocket ${customer.uid}`, to: customer.uid, amount: 200, reason: 'top up' });
-  await callAs(service, GameAccompany, companion.token).applyCompanion({});
+  hire(service, companion.uid);
   const { skillIntroduction } = await callAs(service, GameAccompany, customer.token).getSkillIntroduction({ uid: companion.uid });
   const skillId = skillIntroduction[0]!.skillId;
   const [buys, serves] = [callAs(service, Order, customer.token), callAs(service, Order, companion.token)];

@@ -176,7 +176,8 @@ export function forgetPerson(service: Service, uid: bigint): void {
     else close(service, order, order.accepted_at === null ? OrderState.INVALID_COMPANION : OrderState.FINISHED_TIMEOUT);
   }
   database.run('DELETE FROM quick_offer WHERE uid = ?1 OR order_id IN (SELECT id FROM quick_order WHERE uid = ?1)', [uid]);
-  for (const table of ['quick_order', 'companion_coupon', 'companion_skill']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
+  for (const table of ['quick_order', 'companion_coupon', 'companion_skill', 'companion_application', 'companion_centre'])
+    database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
 }
 
 /** An order of the asker as it stands now: one that has waited too long has ended. */

@@ -1,7 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { TagCollectionType } from '#proto/core/enums_pb';
-import { type Section, type TagCollectionSchema, WellKnownType } from '#proto/core/tags/tags_pb';
+import { type Section, type TagCollection, type TagCollectionSchema, WellKnownType } from '#proto/core/tags/tags_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { callerOf } from '#server/caller';
 import { downloadUrl, isUploaded, uploadPlace } from '#server/files/uploads';
@@ -29,7 +29,7 @@ const choice = (id: string, tags: readonly { id: string; localizedName?: string 
 const numbers = (values: readonly number[]) => values.map((value) => ({ id: String(value), localizedName: String(value) }));
 
 /** All that a companion can say about a skill, with what they have said. */
-function formOf(skill: Skill): MessageInitShape<typeof TagCollectionSchema> {
+export function formOf(skill: Skill): MessageInitShape<typeof TagCollectionSchema> {
   const { collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price } = skill;
   const known = prices.includes(Number(price)) ? prices : [...prices, Number(price)].sort((a, b) => a - b);
   return {
@@ -52,6 +52,43 @@ function formOf(skill: Skill): MessageInitShape<typeof TagCollectionSchema> {
 }
 
 const chosenOf = (section: Section | undefined) => section?.tagsSelectorInput?.tags.find(({ selected }) => selected)?.id ?? '';
+
+/** The skill as its companion describes it now. Only what the form offers can be chosen. */
+export function readForm(service: Service, skill: Skill, { sections }: TagCollection): Skill {
+  const given = new Map(sections.map((section) => [section.id, section]));
+  const chosen = (id: string) => {
+    const wanted = chosenOf(given.get(id));
+    const offered = formOf(skill).sections!.find((section) => section.id === id)?.tagsSelectorInput?.tags ?? [];
+    return offered.some((tag) => tag.id === wanted) ? wanted : '';
+  };
+  const price = BigInt(chosen('price') || 0);
+  if (!price) throw refusal(Code.InvalidArgument, 'PRICE_MISSING', 'Please choose a price');
+  const { url = '', recordedTime = 0 } = given.get('voice')?.audioSelectorInput ?? {};
+  const voice = url.slice(url.startsWith(downloadUrl('')) ? downloadUrl('').length : 0);
+  if (voice && !isUploaded(service, 'audio', voice)) throw refusal(Code.InvalidArgument, 'FILE_MISSING', 'A file did not arrive');
+  const introduction = (given.get('introduction')?.textInput?.value ?? '').trim();
+  return {
+    ...skill,
+    price,
+    introduction: [...introduction].slice(0, LONGEST_INTRODUCTION).join(''),
+    voice,
+    voice_seconds: BigInt(voice ? Math.min(recordedTime, VOICE_SECONDS.maxRecordingTime) : 0),
+    buy_n: BigInt(chosen('buy_n') || 0),
+    win_rank: chosen('win'),
+    call_price: BigInt(chosen('call_price') || 0),
+  };
+}
+
+/** Offers a skill from now on, or as it has been changed. */
+export function keepSkill({ database }: Service, skill: Skill): void {
+  const { uid, collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price } = skill;
+  database.run(
+    `INSERT INTO companion_skill (uid, collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price, place)
+     VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9, (SELECT count(*) FROM companion_skill WHERE uid = ?1))
+     ON CONFLICT DO UPDATE SET price = ?3, introduction = ?4, voice = ?5, voice_seconds = ?6, buy_n = ?7, win_rank = ?8, call_price = ?9`,
+    [uid, collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price],
+  );
+}
 
 export function routes(router: Router, service: Service) {
   const { database } = service;
@@ -87,35 +124,7 @@ export function routes(router: Router, service: Service) {
     }
     const tags = update.case === 'updateTagCollection' ? update.value.tags : undefined;
     if (!tags) throw refusal(Code.InvalidArgument, 'TAGS_MISSING', 'There is nothing to change');
-    const skill = ownSkill(callerOf(context), tags.id);
-    const given = new Map(tags.sections.map((section) => [section.id, section]));
-    /** Only what the form offers can be chosen. */
-    const chosen = (id: string) => {
-      const wanted = chosenOf(given.get(id));
-      const offered = formOf(skill).sections!.find((section) => section.id === id)?.tagsSelectorInput?.tags ?? [];
-      return offered.some((tag) => tag.id === wanted) ? wanted : '';
-    };
-    const price = Number(chosen('price'));
-    if (!price) throw refusal(Code.InvalidArgument, 'PRICE_MISSING', 'Please choose a price');
-    const { url = '', recordedTime = 0 } = given.get('voice')?.audioSelectorInput ?? {};
-    const voice = url.slice(url.startsWith(downloadUrl('')) ? downloadUrl('').length : 0);
-    if (voice && !isUploaded(service, 'audio', voice)) throw refusal(Code.InvalidArgument, 'FILE_MISSING', 'A file did not arrive');
-    const introduction = (given.get('introduction')?.textInput?.value ?? '').trim();
-    database.run(
-      `UPDATE companion_skill SET price = ?, introduction = ?, voice = ?, voice_seconds = ?, buy_n = ?, win_rank = ?, call_price = ?
-       WHERE uid = ? AND collection = ?`,
-      [
-        price,
-        [...introduction].slice(0, LONGEST_INTRODUCTION).join(''),
-        voice,
-        voice ? Math.min(recordedTime, VOICE_SECONDS.maxRecordingTime) : 0,
-        Number(chosen('buy_n')),
-        chosen('win'),
-        Number(chosen('call_price')),
-        skill.uid,
-        skill.collection,
-      ],
-    );
+    keepSkill(service, readForm(service, ownSkill(callerOf(context), tags.id), tags));
     return {};
   });
 

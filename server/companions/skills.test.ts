@@ -3,6 +3,7 @@ import { Gender } from '#proto/core/enums_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { saveTags } from '#server/profile/tags';
 import { signedInPerson, useService } from '#server/testing';
+import { hire } from './testing';
 
 const service = await useService();
 
@@ -46,8 +47,7 @@ test('each game has filters of its own', async () => {
 
 test('companions put their games into an order of their own, and nobody else does', async () => {
   const [ana, eve] = [signedInPerson(service, {}, { api: GameAccompany }), signedInPerson(service, {}, { api: GameAccompany })];
-  for (const game of ['mobile_legends', 'free_fire']) saveTags(service, ana.uid, game, {});
-  await ana.api.applyCompanion({});
+  for (const game of ['mobile_legends', 'free_fire']) hire(service, ana.uid, game);
   const idsOf = async () => (await eve.api.getSkillIntroduction({ uid: ana.uid })).skillIntroduction.map(({ skillId }) => skillId);
   const before = await idsOf();
   expect(before).toHaveLength(2);

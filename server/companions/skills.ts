@@ -1,6 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
-import { CompanionAuditStatus, TagCollectionType } from '#proto/core/enums_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { SkillIntroductionSchema } from '#proto/gameaccompany/companion_pb';
 import type { AccompanyLevelType, ScoreDetailSchema } from '#proto/gameaccompany/companion_tags_pb';
@@ -18,7 +17,6 @@ import { finished } from './orders';
 import { wishesFrom } from './skillFilters';
 
 const SKILLS_PER_PAGE = 20;
-const FIRST_PRICE = 60;
 
 export interface Skill {
   uid: bigint;
@@ -165,6 +163,9 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(GameAccompany.method.getSkillIntroduction, ({ uid }, context) => ({
     skillIntroduction: skillsOf(uid).map((skill) => introductionOf(service, skill, languageOf(context))),
+    reviewCollectionIds: database
+      .all<{ collection: string }>('SELECT collection FROM companion_application WHERE uid = ? AND sent_at IS NOT NULL', [uid])
+      .map(({ collection }) => collection),
   }));
 
   router.rpc(GameAccompany.method.getSkillDetailInfo, ({ uid, collectionId }, context) => {
@@ -209,26 +210,4 @@ export function routes(router: Router, service: Service) {
   router.rpc(GameAccompany.method.isCompanion, ({ uid }) => ({
     isCompanion: Object.fromEntries(uid.map((one) => [String(one), isCompanion(service, one)])),
   }));
-  router.rpc(GameAccompany.method.getCompanionStatus, (_request, context) => {
-    const uid = callerOf(context);
-    return isCompanion(service, uid)
-      ? { companionId: uid, companionStatus: CompanionAuditStatus.UserAuditStatus_Success }
-      : { companionStatus: CompanionAuditStatus.UserAuditStatus_Nil };
-  });
-
-  // Nobody examines companions here: who applies offers the games that they play.
-  router.rpc(GameAccompany.method.applyCompanion, (_request, context) => {
-    const uid = callerOf(context);
-    const games = collections.filter(({ type }) => type === TagCollectionType.GAME).map(({ id }) => id);
-    const played = database
-      .all<{ collection: string }>('SELECT collection FROM person_tags WHERE uid = ? ORDER BY rowid', [uid])
-      .map(({ collection }) => collection)
-      .filter((collection) => games.includes(collection));
-    database.transaction(() => {
-      for (const collection of played.length ? played : [games[0]!]) {
-        database.run('INSERT OR IGNORE INTO companion_skill (uid, collection, price) VALUES (?, ?, ?)', [uid, collection, FIRST_PRICE]);
-      }
-    });
-    return {};
-  });
 }

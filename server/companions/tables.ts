@@ -72,5 +72,20 @@ export const companionTables: Tables = {
     `,
     callPrice: 'ALTER TABLE companion_skill ADD COLUMN call_price INTEGER NOT NULL DEFAULT 20', // coins a minute; 0 takes no paid calls
     skillOrder: 'ALTER TABLE companion_skill ADD COLUMN place INTEGER NOT NULL DEFAULT 0', // what a companion plays before all
+    applications: `
+    CREATE TABLE companion_application (
+      uid INTEGER NOT NULL REFERENCES account,
+      collection TEXT NOT NULL,                -- the game that they want to be hired for
+      form BLOB NOT NULL,                      -- TagCollection
+      sent_at INTEGER,                         -- none while they still fill it in, or have been told no
+      refused TEXT NOT NULL DEFAULT '',        -- why
+      PRIMARY KEY (uid, collection)
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX companion_application_sent ON companion_application (sent_at);
+    CREATE TABLE companion_centre (
+      uid INTEGER PRIMARY KEY REFERENCES account,
+      phone TEXT NOT NULL                      -- hears of new orders
+    ) STRICT;
+    `,
   },
 };

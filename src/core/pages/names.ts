@@ -173,6 +173,9 @@ const pageParameters = {
   'ladderPlayers/skillDetail/editUpdate': { collectionId: text, nextCollectionId: text },
   'ladderPlayers/quickOrderList': nothing,
   'ladderPlayers/center': nothing,
+  'ladderPlayers/center/add': nothing,
+  'ladderPlayers/center/photo': { collectionId: text },
+  'ladderPlayers/skillDetail/editAdd': { tagCollection: encoded(text) },
 
   // Profiles
   myHome: { uid: id, name: text, gender: wholeNumber, isFromPlaymate: flag, groupId: id, from: text },
@@ -223,10 +226,7 @@ const laterParameters = {
   championship_dialog: { users: value(), gameInfo: text, withRegister: flag, fee: wholeNumber },
   'competition/apply_record': nothing,
   myGameCard: nothing,
-  'ladderPlayers/skillDetail/editAdd': { tagCollection: encoded(text) },
-  'ladderPlayers/center/add': nothing,
   'ladderPlayers/center/score': nothing,
-  'ladderPlayers/center/photo': { collectionId: text },
   avatar: nothing,
   coupon: { from_function },
   mySettingUsageStats: { from_function },

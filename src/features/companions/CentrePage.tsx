@@ -1,10 +1,14 @@
 import { useSignal } from '@preact/signals';
-import { openPage } from '#core/pages';
+import { useEffect, useMemo } from 'preact/hooks';
+import { logWarn } from '#core/log';
+import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import type { GetSkillIntroductionResp } from '#proto/game_accompany/skills_pb';
 import type { SkillIntroduction } from '#proto/gameaccompany/companion_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
 import { Fetched } from '#ui/Fetched';
 import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -13,18 +17,28 @@ import { SectionList, SettingRow } from '#ui/rows';
 import { SortableList } from '#ui/SortableList';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { SkillPriceText } from './skills/skillFacts';
+import { editPhone, phoneOfCentre } from './application/phone';
+import { createCompanionStatus } from './application/status';
+import { SkillPicture, SkillPriceText } from './skills/skillFacts';
 
 /** What a companion shows customers: a face, and games in the order of their own liking. */
-export default function CentrePage() {
+export default function CentrePage({ page, scope }: PageProps<'ladderPlayers/center'>) {
   const uid = currentUserId.value;
+  const { status, refresh } = useMemo(() => createCompanionStatus(scope), []);
+  useEffect(() => void refresh(), []);
   return (
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={lookupMessage('ladder_players_center_title')} />
       <div class="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto pb-[calc(env(safe-area-inset-bottom)+16px)]">
         <CompanionImageHint uid={uid} onTap={() => openPage('my')} />
-        <Fetched fetch={() => unaryCall(GameAccompany.method.getSkillIntroduction, { uid }, { silent: true })} class="my-auto">
-          {({ skillIntroduction }) => <Skills uid={uid} first={skillIntroduction} />}
+        <Phone />
+        {/* Prices change and services come and go on the pages that open from here. */}
+        <Fetched
+          fetch={() => unaryCall(GameAccompany.method.getSkillIntroduction, { uid }, { silent: true })}
+          keys={[page.isOnTop.value, status.value]}
+          class="my-auto"
+        >
+          {(answer) => <Skills uid={uid} answer={answer} refused={status.value?.rejectedReason ?? ''} />}
         </Fetched>
         <SectionList>
           <SettingRow
@@ -38,9 +52,52 @@ export default function CentrePage() {
   );
 }
 
-/** The games that somebody can be hired for; the person puts them into another order. */
-function Skills({ uid, first }: { uid: bigint; first: readonly SkillIntroduction[] }) {
-  const skills = useSignal(first);
+/** The number that hears of new orders. */
+function Phone() {
+  const phone = useSignal('');
+  useEffect(() => {
+    phoneOfCentre().then(
+      (kept) => {
+        phone.value = kept;
+      },
+      (error) => logWarn('companions', 'the phone number is not known', error),
+    );
+  }, []);
+  return (
+    <section class="bg-surface px-4 py-3">
+      <h2 class="font-bold text-sm">{lookupMessage('ladder_center_phone_title')}</h2>
+      <p class="line-clamp-4 text-ink-quiet text-xs">{lookupMessage('ladder_center_phone_tips')}</p>
+      <TapGuard
+        class="mt-2 flex min-h-11 w-full items-center rounded-card-small bg-fill px-3 text-start text-sm"
+        onTap={async () => {
+          phone.value = await editPhone(phone.peek());
+        }}
+      >
+        {phone.value ? (
+          <span dir="ltr" class="font-semibold">
+            {phone.value}
+          </span>
+        ) : (
+          <span class="text-ink-quiet">{lookupMessage('ladder_center_phone_input')}</span>
+        )}
+      </TapGuard>
+    </section>
+  );
+}
+
+interface SkillsProps {
+  uid: bigint;
+  answer: GetSkillIntroductionResp;
+  /** Why the last application was refused */
+  refused: string;
+}
+
+/** The games that somebody can be hired for; the person puts them into another order, and adds to them. */
+function Skills({ uid, answer, refused }: SkillsProps) {
+  const skills = useSignal<readonly SkillIntroduction[]>(answer.skillIntroduction);
+  useEffect(() => {
+    skills.value = answer.skillIntroduction;
+  }, [answer]);
   async function move(from: number, to: number) {
     const before = skills.peek();
     const sorted = before.toSpliced(from, 1).toSpliced(to, 0, before[from]!);
@@ -78,6 +135,16 @@ function Skills({ uid, first }: { uid: bigint; first: readonly SkillIntroduction
           </div>
         )}
       </SortableList>
+      {answer.reviewCollectionIds.map((id) => (
+        <p key={id} class="flex min-h-14 items-center justify-between gap-3 text-sm">
+          <SkillPicture collectionId={id} class="size-8" />
+          <span class="text-ink-quiet">{lookupMessage('ladder_players_add_skill_page_skill_reviewing')}</span>
+        </p>
+      ))}
+      {refused && <p class="py-2 text-danger text-xs">{refused}</p>}
+      <CapsuleButton wide look="dark" class="mt-2.5" onPress={() => void openPage('ladderPlayers/center/add')}>
+        {lookupMessage('ladder_players_add_skill')}
+      </CapsuleButton>
     </section>
   );
 }

@@ -4,10 +4,10 @@ import { clockText } from '#core/clock';
 import { createScope } from '#core/scope';
 import { startSession } from '#core/session';
 import { balances, refreshCoins } from '#features/wallet/balances';
-import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { FlashOrderSelectorGroupTagSchema } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { OrderState } from '#proto/gameaccompany/order_pb';
-import { callAs, signedInPerson } from '#server/testing';
+import { hire } from '#server/companions/testing';
+import { signedInPerson } from '#server/testing';
 import { moveCoins } from '#server/wallet/wallet';
 import { connectToService } from '#testing';
 import { createSelection } from '#ui/selection';
@@ -22,7 +22,7 @@ const service = await connectToService();
 test('what is ordered is paid at the price that was shown', async () => {
   const [me, companion] = [signedInPerson(service), signedInPerson(service, { nickname: 'Ben' })];
   moveCoins(service, { requestId: 'pocket', to: me.uid, amount: 200, reason: 'top up' });
-  await callAs(service, GameAccompany, companion.token).applyCompanion({});
+  hire(service, companion.uid);
   startSession(me.uid, me.token);
   await refreshCoins();
   const scope = createScope('test');
@@ -48,7 +48,7 @@ test('what is ordered is paid at the price that was shown', async () => {
 
 test('a companion changes a skill, and nothing is lost by looking', async () => {
   const { uid, token } = signedInPerson(service);
-  await callAs(service, GameAccompany, token).applyCompanion({});
+  hire(service, uid);
   startSession(uid, token);
   const form = createSkillForm('mobile_legends');
   await form.load();

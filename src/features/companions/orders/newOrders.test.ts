@@ -5,8 +5,8 @@ import { createEntry, setEntries } from '#core/pages/stack';
 import { keepPersonalPush } from '#core/push/pushStream';
 import { appScope, endSession, startSession } from '#core/session';
 import { refreshMyProfile } from '#features/account';
-import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
+import { hire } from '#server/companions/testing';
 import { signedInPerson } from '#server/testing';
 import { moveCoins } from '#server/wallet/wallet';
 import { connectToService, until } from '#testing';
@@ -21,8 +21,8 @@ beforeAll(() => {
 });
 
 test('a companion hears of orders that were placed while they were away, and nobody else at this device does', async () => {
-  const ben = signedInPerson(service, { nickname: 'Ben' }, { skills: GameAccompany });
-  await ben.skills.applyCompanion({});
+  const ben = signedInPerson(service, { nickname: 'Ben' });
+  hire(service, ben.uid);
   for (const customer of ['Ana', 'Eve']) {
     const { uid, orders } = signedInPerson(service, {}, { orders: Order });
     moveCoins(service, { requestId: customer, to: uid, amount: 60, reason: 'test' });

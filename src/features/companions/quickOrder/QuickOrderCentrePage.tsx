@@ -1,12 +1,11 @@
-import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
-import { currentUserId } from '#core/session';
 import { GenderSign } from '#features/people/GenderSign';
 import { openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
+import type { GetCompanionStatusResp } from '#proto/game_accompany/game_accompany_pb';
 import { FlashOrderGameType, FlashOrderSelectorGender } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
@@ -20,38 +19,24 @@ import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createTabController } from '#ui/tabs';
-import { becomeCompanion, createOpenOrders, isCompanion, isHostOrder, type OpenOrder, offerState } from './openOrders';
+import { createCompanionStatus, isHired, isUnderReview } from '../application/status';
+import { createOpenOrders, isHostOrder, type OpenOrder, offerState } from './openOrders';
 
 const ENTERED_FROM_ORDER = 76;
 
 /** Where companions find customers who want to play now. */
-export default function QuickOrderCentrePage({ scope }: PageProps<'ladderPlayers/quickOrderList'>) {
-  const state = useSignal<'loading' | 'failed' | 'companion' | 'stranger'>('loading');
-  const failure = useSignal<unknown>(undefined);
-  async function load() {
-    state.value = 'loading';
-    try {
-      state.value = (await isCompanion(currentUserId.value)) ? 'companion' : 'stranger';
-    } catch (error) {
-      failure.value = error;
-      state.value = 'failed';
-    }
-  }
-  async function apply() {
-    try {
-      await becomeCompanion();
-      await load();
-    } catch (error) {
-      showRequestError(error);
-    }
-  }
-  useEffect(() => void load(), []);
+export default function QuickOrderCentrePage({ page, scope }: PageProps<'ladderPlayers/quickOrderList'>) {
+  const { status, failure, refresh } = useMemo(() => createCompanionStatus(scope), []);
+  const hired = status.value !== undefined && isHired(status.value);
+  useEffect(() => {
+    if (page.isOnTop.value) void refresh();
+  }, [page.isOnTop.value]);
   return (
     <div class="flex size-full flex-col">
       <ThemedTopBar
         title={lookupMessage('flash_order_center_title')}
         actions={
-          state.value === 'companion' && (
+          hired && (
             <>
               <CompactIconButton
                 label={lookupMessage('ladder_players_center_title')}
@@ -71,18 +56,24 @@ export default function QuickOrderCentrePage({ scope }: PageProps<'ladderPlayers
           )
         }
       />
-      {state.value === 'loading' && <LoadingView class="my-auto" />}
-      {state.value === 'failed' && <NetworkErrorView error={failure.value} onRetry={load} class="my-auto" />}
-      {state.value === 'stranger' && (
-        <EmptyStateView
-          text={lookupMessage('playmate_only_support_location')}
-          action={lookupMessage('group_verify_dialog_button_apply')}
-          onAction={apply}
-          class="my-auto"
-        />
-      )}
-      {state.value === 'companion' && <Centre scope={scope} />}
+      {!status.value && !failure.value && <LoadingView class="my-auto" />}
+      {!status.value && failure.value !== undefined && <NetworkErrorView error={failure.value} onRetry={refresh} class="my-auto" />}
+      {status.value && !hired && <Applicant status={status.value} />}
+      {hired && <Centre scope={scope} />}
     </div>
+  );
+}
+
+/** Who isn't hired yet applies, waits for the answer, or reads why it was no. */
+function Applicant({ status }: { status: GetCompanionStatusResp }) {
+  if (isUnderReview(status)) return <EmptyStateView text={lookupMessage('ladder_toast_review')} class="my-auto" />;
+  return (
+    <EmptyStateView
+      text={status.rejectedReason || lookupMessage('playmate_only_support_location')}
+      action={lookupMessage('group_verify_dialog_button_apply')}
+      onAction={() => openPage('ladderPlayers/center/add')}
+      class="my-auto"
+    />
   );
 }
 

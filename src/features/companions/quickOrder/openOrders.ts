@@ -58,4 +58,3 @@ export function createOpenOrders(gameType: FlashOrderGameType, scope: Scope) {
 
 export const isCompanion = async (uid: bigint): Promise<boolean> =>
   (await unaryCall(GameAccompany.method.isCompanion, { uid: [uid] }, { silent: true })).isCompanion[String(uid)] ?? false;
-export const becomeCompanion = (): Promise<unknown> => unaryCall(GameAccompany.method.applyCompanion, {});

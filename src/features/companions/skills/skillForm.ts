@@ -4,20 +4,26 @@ import { sendFile } from '#core/files/upload';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import type { VoiceClip } from '#features/posts/attachments';
+import { createAlbum } from '#features/profile/album/album';
 import { type Section, type TagCollection, TagCollectionSchema } from '#proto/core/tags/tags_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 
 const introductionOf = (tags: TagCollection | undefined) => tags?.sections.find(({ textInput }) => textInput)?.textInput?.value ?? '';
 
-/** What companions say about a skill of theirs. The service decides what can be said. */
-export function createSkillForm(collectionId: string) {
+/** What companions say about a skill of theirs, or one that they want to offer. The service decides what can be said. */
+export function createSkillForm(collectionId: string, { isNew = false } = {}) {
+  const album = createAlbum(collectionId);
   const saved = signal<TagCollection | undefined>(undefined);
   const tags = signal<TagCollection | undefined>(undefined);
   const introduction = signal('');
   const voice = signal<VoiceClip | undefined>(undefined);
   const failure = signal<unknown>(undefined);
   const isChanged = computed(
-    () => tags.value !== saved.value || voice.value !== undefined || introduction.value !== introductionOf(saved.value),
+    () =>
+      tags.value !== saved.value ||
+      voice.value !== undefined ||
+      introduction.value !== introductionOf(saved.value) ||
+      album.hasChanges.value,
   );
 
   function keep(given: TagCollection | undefined) {
@@ -29,10 +35,17 @@ export function createSkillForm(collectionId: string) {
     });
   }
 
+  async function fetchTags() {
+    if (!isNew) return (await unaryCall(GameAccompany.method.getCompanionSkill, { collectionId }, { silent: true })).tags;
+    const { tags: all } = await unaryCall(GameAccompany.method.getSkillConfig, {}, { silent: true });
+    return all.find(({ id }) => id === collectionId);
+  }
+
   async function load() {
     failure.value = undefined;
     try {
-      keep((await unaryCall(GameAccompany.method.getCompanionSkill, { collectionId }, { silent: true })).tags);
+      const [given] = await Promise.all([fetchTags(), album.load()]);
+      keep(given);
     } catch (error) {
       logWarn('companions', 'the skill is not known', error);
       failure.value = error;
@@ -70,7 +83,10 @@ export function createSkillForm(collectionId: string) {
   async function save(): Promise<void> {
     if (voice.peek()) tags.value = await uploadVoice(voice.peek()!);
     tags.value = edited(({ textInput }) => textInput && Object.assign(textInput, { value: introduction.peek().trim() }));
-    await unaryCall(GameAccompany.method.updateSkill, { update: { case: 'updateTagCollection', value: { tags: tags.peek()! } } });
+    await album.save();
+    const value = { tags: tags.peek()! };
+    if (isNew) await unaryCall(GameAccompany.method.createSkill, value);
+    else await unaryCall(GameAccompany.method.updateSkill, { update: { case: 'updateTagCollection', value } });
     keep(tags.peek());
   }
 
@@ -79,7 +95,7 @@ export function createSkillForm(collectionId: string) {
     keep(tags.peek());
   }
 
-  return { tags, introduction, voice, failure, isChanged, load, choose, removeVoice, save, remove };
+  return { tags, introduction, album, voice, failure, isChanged, load, choose, removeVoice, save, remove };
 }
 
 export type SkillForm = ReturnType<typeof createSkillForm>;

@@ -3,7 +3,6 @@ import { twoDigits } from '#core/clock';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { myProfile, myUserInfo, refreshMyProfile } from '#features/account';
-import { chooseAvatar, uploadAvatar } from '#features/account/register/avatar';
 import { longestName } from '#features/account/register/signUp';
 import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
@@ -14,6 +13,7 @@ import { SectionList, SettingRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { showValueEditSheet } from '#ui/ValueEditSheet';
 import { tagsInOrder } from '../tags/personality';
+import { editPicture } from './editPicture';
 
 const LONGEST_BIO = 200;
 
@@ -28,13 +28,6 @@ async function save(change: MessageInitShape<typeof UpdateProfileRequestSchema>,
     showRequestError(error);
   }
 }
-
-const editPicture = () =>
-  chooseAvatar(async (picture) => {
-    if (!(await runWithLoading(() => uploadAvatar(picture)))) return showLocalizedToast('camera_check_upload_fail_toast');
-    await refreshMyProfile();
-    showLocalizedToast('ladder_players_save_success');
-  });
 
 /** Lets people change how others see them. */
 export default function EditProfilePage(_: PageProps<'my'>) {

@@ -1,0 +1,37 @@
+import { unaryCall } from '#core/rpc';
+import { lookupMessage } from '#l10n';
+import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { showValueEditSheet } from '#ui/ValueEditSheet';
+
+const LONGEST = 40;
+
+export const looksLikePhone = (text: string): boolean => /^\+.{11,14}$/.test(text);
+
+export const phoneOfCentre = async (): Promise<string> =>
+  (await unaryCall(GameAccompany.method.getPersonalCenter, {}, { silent: true })).timeTag?.phone ?? '';
+
+/** Asks for the number that hears of new orders, and keeps it. What holds afterwards comes back. */
+export async function editPhone(phone: string): Promise<string> {
+  const hint = lookupMessage('ladder_center_phone_input');
+  const entered = await showValueEditSheet({
+    title: lookupMessage('login_phone_title'),
+    value: phone,
+    kind: 'text',
+    hint,
+    maxLength: LONGEST,
+  });
+  const next = entered?.replace(/[\s()-]/g, '');
+  if (!next) return phone;
+  if (!looksLikePhone(next)) {
+    showLocalizedToast('ladder_phone_string_check_toast');
+    return phone;
+  }
+  try {
+    await runWithLoading(() => unaryCall(GameAccompany.method.setPersonalCenter, { timeTag: { phone: next } }));
+    return next;
+  } catch (error) {
+    showRequestError(error);
+    return phone;
+  }
+}

@@ -1,0 +1,59 @@
+import { useMemo } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { Fetched } from '#ui/Fetched';
+import { runWithLoading, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { SkillSections } from './SkillSections';
+import { createSkillForm } from './skillForm';
+
+/** Where somebody says what a game with them costs, and what speaks for them, before they are hired for it. */
+export default function AddSkillPage({ parameters: { tagCollection = '' }, page }: PageProps<'ladderPlayers/skillDetail/editAdd'>) {
+  const form = useMemo(() => createSkillForm(tagCollection, { isNew: true }), []);
+  async function load() {
+    await form.load();
+    if (form.failure.peek()) throw form.failure.peek();
+  }
+  async function save() {
+    try {
+      await runWithLoading(form.save);
+      page.close(true);
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+  async function askToSave() {
+    const wanted = await showTwoButtonDialog({
+      title: lookupMessage('ladder_players_skill_edit_alert_title'),
+      message: lookupMessage('ladder_players_skill_edit_alert_hint'),
+      confirmLabel: lookupMessage('my_save'),
+      cancelLabel: lookupMessage('ladder_players_skill_edit_alert_no'),
+    });
+    if (wanted) await save();
+    else if (wanted === false) page.close();
+  }
+  page.mayLeave = () => {
+    if (form.isChanged.peek()) void askToSave();
+    return !form.isChanged.peek();
+  };
+  return (
+    <div class="flex size-full flex-col bg-fill">
+      <ThemedTopBar title={form.tags.value?.localizedName} />
+      <div class="min-h-0 flex-1 overflow-y-auto">
+        <Fetched fetch={load}>
+          {() => (
+            <div class="flex flex-col gap-2.5 px-4 py-2.5">
+              <SkillSections form={form} scope={page.scope} />
+            </div>
+          )}
+        </Fetched>
+      </div>
+      <footer class="bg-surface px-6 pt-3 pb-[max(20px,env(safe-area-inset-bottom))]">
+        <CapsuleButton wide disabled={!form.introduction.value.trim()} onPress={save}>
+          {lookupMessage('login_next')}
+        </CapsuleButton>
+      </footer>
+    </div>
+  );
+}
