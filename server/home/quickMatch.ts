@@ -42,13 +42,14 @@ const wishOf = ({ matchType, tabId, secondaryTabIds }: QuickMatchV2Req): Choice 
     ? {}
     : { tabs: tabId ? [tabId === HOST_ORDERS ? COMPANIONS : tabId] : [], secondaryTabs: secondaryTabIds };
 
-/** Rooms that somebody can walk into and find a seat: where they haven't just been, as long as there are others. */
+/** Rooms that somebody can walk into and find a place: where they haven't just been, as long as there are others. */
 export function roomsToMatch(service: Service, uid: bigint, choice: Choice): bigint[] {
   const ids = chooseRooms(service, uid, choice);
   const open = service.database.all<{ id: bigint; recent: bigint }>(
     `SELECT room.id, EXISTS (SELECT 1 FROM room_visit WHERE room_id = room.id AND uid = ?2 AND visited_at > ?3) AS recent
      FROM json_each(?1) AS wanted JOIN room ON room.id = wanted.value
-     WHERE EXISTS (SELECT 1 FROM seat WHERE room_id = room.id AND uid IS NULL)
+     WHERE (EXISTS (SELECT 1 FROM seat WHERE room_id = room.id AND uid IS NULL)
+         OR (SELECT COUNT(*) FROM seat WHERE room_id = room.id) = 1) -- a stage: the others listen until it is their turn
        AND NOT EXISTS (SELECT 1 FROM presence WHERE room_id = room.id AND uid = ?2)
      ORDER BY wanted.key`,
     [`[${ids.join()}]`, uid, service.now() - 600_000],

@@ -39,12 +39,12 @@ export async function createOwnRoom(room: NewRoom, isListed = true): Promise<big
   }
 }
 
-/** The person's own room, while others are in it. */
-export async function ownRoomWithCompany(): Promise<bigint | undefined> {
-  const { channelInfo } = await unaryCall(TopicChannel.method.getMyChannelInfo, {});
+/** The person's own room, when it has to stay as it is: others are in it, or it isn't open to everybody. */
+export async function ownRoomToKeep(): Promise<bigint | undefined> {
+  const { channelInfo, isPrivate } = await unaryCall(TopicChannel.method.getMyChannelInfo, {});
   if (!channelInfo) return undefined;
   const { channelId, personCount } = channelInfo;
-  return personCount > (currentRoom.peek()?.id === channelId ? 1 : 0) ? channelId : undefined;
+  return isPrivate || personCount > (currentRoom.peek()?.id === channelId ? 1 : 0) ? channelId : undefined;
 }
 
 /** Makes the room and enters it. `source` says where they come from. */

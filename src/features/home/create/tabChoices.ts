@@ -44,8 +44,20 @@ export function createTabChoices(displayScenes: DisplayScenes) {
   const rulesOf = (set: SecondaryTabSet): Rules =>
     isRank(set) && isFor(GameTagFlag.FLAG_CLASSIC) ? { ...set, selectLimit: Limit.NO_LIMIT } : set;
 
+  /** Offers these, with those on that are known. Where none is, the person's own ranks are. */
+  function show(found: readonly SecondaryTabSet[], known: readonly number[]): void {
+    const toldOf = (set: SecondaryTabSet): Chosen =>
+      set.secondaryTabList.flatMap(({ secondaryTabId }, place) => (known.includes(secondaryTabId) ? place : []));
+    const isKnown = found.some((set) => toldOf(set).length);
+    batch(() => {
+      sets.value = found;
+      chosen.value = new Map(found.map((set) => [set, isRank(set) && !isKnown ? ownRanks(set) : toldOf(set)]));
+    });
+  }
+
   return {
     sets,
+    show,
     chosen,
     rulesOf,
     /** Shows what can be told about this kind of room, with what was told before. */
@@ -54,15 +66,7 @@ export function createTabChoices(displayScenes: DisplayScenes) {
       sets.value = [];
       const known = told.length ? told : ((await last).get(lastKey())?.split(', ').map(Number) ?? []);
       const { secondaryTabInfo } = await unaryCall(TopicChannel.method.listSecondaryTab, { tabIdList: [id], displayScenes });
-      if (id !== tabId) return;
-      const found = secondaryTabInfo[id]?.secondaryTabSet ?? [];
-      const toldOf = (set: SecondaryTabSet): Chosen =>
-        set.secondaryTabList.flatMap(({ secondaryTabId }, place) => (known.includes(secondaryTabId) ? place : []));
-      const isKnown = found.some((set) => toldOf(set).length);
-      batch(() => {
-        sets.value = found;
-        chosen.value = new Map(found.map((set) => [set, isRank(set) && !isKnown ? ownRanks(set) : toldOf(set)]));
-      });
+      if (id === tabId) show(secondaryTabInfo[id]?.secondaryTabSet ?? [], known);
     },
     toggle(set: SecondaryTabSet, place: number) {
       const next = new Map(chosen.peek()).set(set, choose(rulesOf(set), chosen.peek().get(set) ?? [], place));

@@ -2,7 +2,8 @@ import { openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { QuickMatchV2ReqMatchType as MatchType } from '#proto/topic_channel/quick_match_pb';
 import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
-import { openOwnRoom, ownRoomWithCompany } from '../create/ownRoom';
+import { openOwnRoom, ownRoomToKeep } from '../create/ownRoom';
+import { askForMode } from './askForMode';
 import { askForRoom, type Match, type MatchOrigin, type MatchWish } from './findRoom';
 import { MatchDialog } from './MatchDialog';
 
@@ -29,8 +30,11 @@ const searchAtOnce = (wish: MatchWish) =>
  * Looks for a room and enters the one found; if there is none, the person's own. A dialog shows the search and waits
  * for rooms that open meanwhile; "at once", what is there counts.
  */
-export async function quickMatch(wish: MatchWish, way: 'with dialog' | 'at once' = 'with dialog'): Promise<void> {
-  const { type = MatchType.CHANNEL_MATCH, tabId = 0, origin = 'other' } = wish;
+export async function quickMatch(asked: MatchWish, way: 'with dialog' | 'at once' = 'with dialog'): Promise<void> {
+  const { type = MatchType.CHANNEL_MATCH, tabId = 0, origin = 'other' } = asked;
+  const secondaryTabIds = asked.secondaryTabIds ?? (way === 'with dialog' && tabId ? await askForMode(asked) : []);
+  if (!secondaryTabIds) return;
+  const wish = { ...asked, secondaryTabIds };
   const match = await (way === 'at once' ? searchAtOnce(wish) : showSearch(wish));
   if (!match) return;
   const source = sourceOf(origin, type);
@@ -43,10 +47,10 @@ export async function quickMatch(wish: MatchWish, way: 'with dialog' | 'at once'
   }
 }
 
-/** Makes it a room for what was looked for, unless others are in it: what they do there goes on. */
+/** Makes it a room for what was looked for, unless others are in it, or it is locked or hidden. */
 async function enterOwnRoom({ tabId, secondaryTabIds = [] }: MatchWish, source: number): Promise<boolean> {
   try {
-    const channelId = await runWithLoading(ownRoomWithCompany);
+    const channelId = await runWithLoading(ownRoomToKeep);
     if (!channelId) return openOwnRoom({ tabId: tabId || ANY_ROOM, secondaryTabIds: [...secondaryTabIds] }, source, { calls: true });
     void openRoomByLink(channelId, { channel_source: source });
     return true;
