@@ -18,9 +18,10 @@ const SHOWN_MS = 5 * 60_000;
 const PAUSE_MS = 60_000;
 const calling: readonly ChannelAdminRole[] = [ChannelAdminRole.OWNER, ChannelAdminRole.SUPER_ADMIN];
 
+const onlyOwner = () => refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the owner of the room can do this');
+
 function needRightToCall(service: Service, room: Room, uid: bigint): void {
-  if (!calling.includes(roleOf(service, room, uid)))
-    throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the owner of the room can do this');
+  if (!calling.includes(roleOf(service, room, uid))) throw onlyOwner();
 }
 
 export function routes(router: Router, service: Service) {
@@ -30,7 +31,9 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const room = roomOf(service, channelId);
     needRightToCall(service, room, uid);
-    if (room.password || !showsRooms(service, room.owner_uid)) return { publishResult: Result.PRIVACY };
+    const isHidden = !showsRooms(service, room.owner_uid);
+    if (isHidden && uid !== room.owner_uid) throw onlyOwner();
+    if (isHidden || room.password) return { publishResult: Result.PRIVACY };
     const { countdown } = publicationOf(service, channelId);
     if (countdown) return { publishResult: Result.IN_COUNTDOWN, countdown };
     database.transaction(() => {

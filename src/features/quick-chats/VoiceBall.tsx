@@ -6,7 +6,8 @@ import { openRoomByLink } from '#features/room';
 import type { Room } from '#features/room/room';
 import { SpeakingRings } from '#features/room-media/SpeakingRings';
 import { VolumeRow } from '#features/room-media/VolumeSheet';
-import { lookupMessage } from '#l10n';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { GameType } from '#proto/channel/joining_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -58,7 +59,7 @@ export function VoiceBall({ room, onLeft = () => {} }: VoiceBallProps) {
       {teamCode && (
         <p class="flex items-center gap-2 text-ink-quiet text-xs">
           {lookupMessage('team_game_team_code_title_for_msg')}
-          <TextToCopy key={teamCode} text={teamCode} />
+          <TextToCopy key={teamCode} text={teamCode} told={joinHints[info.game.value]} />
         </p>
       )}
       <QuickChatNow room={room} />
@@ -89,8 +90,14 @@ export function VoiceBall({ room, onLeft = () => {} }: VoiceBallProps) {
   );
 }
 
+/** Where a copied code leads on */
+const joinHints: { readonly [Game in GameType]?: PlainMessageKey } = {
+  [GameType.GAME_FREE_FIRE]: 'float_ball_copy_ff_team_code_success_tips',
+  [GameType.GAME_PUBG]: 'float_ball_copy_pubg_team_code_success_tips',
+};
+
 /** What has to be typed into the game, copied with a tap */
-function TextToCopy({ text }: { text: string }) {
+function TextToCopy({ text, told }: { text: string; told?: PlainMessageKey | undefined }) {
   const isCopied = useSignal(false);
   return (
     <button
@@ -102,7 +109,7 @@ function TextToCopy({ text }: { text: string }) {
         isCopied.value = true;
       }}
     >
-      <span class="truncate">{text}</span>
+      <span class="truncate">{isCopied.value && told ? lookupMessage(told) : text}</span>
       <Picture
         name={isCopied.value ? 'assets/channel/ic_quick_chat_check.webp' : 'assets/channel/ic_16_copy.webp'}
         class="size-3 shrink-0"

@@ -1,9 +1,11 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { currentUserId } from '#core/session';
+import type { HowOften } from '#core/store/howOften';
 import type { Ground } from '#features/room/ground';
 import type { RoomSound } from '#features/room-media/sound';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { QuickChatSEIInfo, QuickChatSEIInfoSchema } from '#proto/channel/sei_pb';
+import { showInTurn } from '#ui/overlay/showInTurn';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import { findQuickChat, keyOf, type QuickChat, soundOf } from './catalogue';
 import { createClipPlayer } from './playing';
@@ -13,10 +15,14 @@ const SOUND = 'sound';
 const IMAGE = 'image';
 /** A longer time is not believed, since another phone has told it. */
 const LONGEST_MS = 30_000;
+/** Who has sent so many in one room is asked once what they think of them. */
+const ENOUGH_TO_JUDGE = 9;
+const askedOnce: HowOften = { key: 'quick_chat_feedback_dialog_shown_in_room', inAll: 1, ofDevice: true };
 
 /** The short sounds and pictures that people on seats let the room hear and see. */
 export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' | 'seats'> & { sound: RoomSound }) {
   const player = createClipPlayer(sound.player, scope);
+  let sent = 0;
   const shown = createShown(() => currentUserId.peek(), scope);
 
   const announce = (quickChat: MessageInitShape<typeof QuickChatSEIInfoSchema>) =>
@@ -53,6 +59,7 @@ export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' |
       if (lengthMs === undefined) return;
       const [effectType, id] = key.split(' ');
       const messageId = crypto.randomUUID();
+      if (++sent === ENOUGH_TO_JUDGE) void showInTurn(async () => (await import('./feedback')).openQuickChatFeedback(), askedOnce);
       announce({ id: BigInt(id!), effectType, messageId, name: voice?.voiceName, millsDuration: BigInt(Math.round(lengthMs)) });
       shown.show({ messageId, uid: currentUserId.peek(), item, startedAt: Date.now(), lengthMs, answeredBy: [] });
     },

@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact';
+import { useEffect } from 'preact/hooks';
 import type { OpenPage, PageProps } from '#core/pages';
 import { LargeGift } from '#features/gifts/effects/GiftEffects';
 import { GiftLayer } from '#features/gifts/GiftLayer';
@@ -23,6 +24,7 @@ import { ChatInput } from './messages/ChatInput';
 import { ChatLines } from './messages/ChatLines';
 import { UnfoldChat } from './messages/ChatPill';
 import { FlyingTexts } from './messages/FlyingTexts';
+import { LatestGuest } from './messages/LatestGuest';
 import { PacketEntrance } from './packets/PacketEntrance';
 import { HourRain } from './rankings/LastHour';
 import type { Room } from './room';
@@ -75,6 +77,13 @@ const Frame = ({ children }: { children: ComponentChildren }) => (
 function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
   useFavouriteTip(room, page);
   useTitleHint(room, page);
+  useEffect(() => {
+    page.mayLeave = () => {
+      const isWriting = room.input.open.peek() !== undefined;
+      room.input.close();
+      return !isWriting;
+    };
+  }, [room, page]);
   const hasGame = room.game.set.value !== undefined;
   const isWebGame = room.info.kind.value === 'webGame';
   const isFullScreen = room.game.isFullScreen.value;
@@ -107,6 +116,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
         <RoomTips room={room} />
         {!isFullScreen && <GameBar room={room} />}
         {!isFullScreen && !isWebGame && (isDrawn ? <Chat room={room} hasGame={hasGame} class={chatPlace} /> : <div class={chatPlace} />)}
+        {(isFullScreen || isWebGame) && <LatestGuest room={room} />}
         {isDrawn ? <BottomBar room={room} /> : <div class="min-h-15 shrink-0 pb-[env(safe-area-inset-bottom)]" />}
       </div>
       {isDrawn &&

@@ -2,6 +2,7 @@ import { useState } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { chooseCall } from '#features/calls/chooseCall';
+import { GenderSign } from '#features/people/GenderSign';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { Messenger } from '#proto/messenger/messenger_pb';
@@ -58,9 +59,15 @@ function Newcomer({ newcomer }: { newcomer: SayHiNewerDetail }) {
         </UserAvatar>
       </button>
       <div class="flex min-w-0 flex-1 flex-col gap-1">
-        <b dir="auto" class="truncate text-sm">
-          {nickname}
-        </b>
+        <span class="flex items-center gap-1">
+          <b dir="auto" class="truncate text-sm">
+            {nickname}
+          </b>
+          <GenderSign gender={gender} class="size-3.5" />
+        </span>
+        <span dir="ltr" class="w-fit text-2xs text-ink-quiet">
+          ID {String(uid)}
+        </span>
         <span class="flex items-center gap-1 text-2xs">
           {countryFlag && <span class="text-sm">{countryFlag}</span>}
           {levelId > 0 && <UserLevelTag level={levelId} />}

@@ -2,6 +2,7 @@ import { currentPageName } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout } from '#core/scope';
 import { sessionScope } from '#core/session';
+import { currentCall } from '#features/calls/currentCall';
 import { listContacts, Relation } from '#features/contacts';
 import { currentRoom, openRoomByLink } from '#features/room';
 import { wishCompany } from '#features/room/publishing/wish';
@@ -49,6 +50,8 @@ export async function ownRoomToKeep(): Promise<bigint | undefined> {
 
 /** Makes the room and enters it. `source` says where they come from. */
 export async function openOwnRoom(room: NewRoom, source: number, { isListed, onCreated, calls }: Way = {}): Promise<boolean> {
+  // Asked before there is a room: who goes on with the call keeps the form, and nobody finds an empty room.
+  if (currentCall.peek() && !(await (await import('#features/calls/calling')).confirmLeaveCallForRoom())) return false;
   const channelId = await createOwnRoom(room, isListed);
   if (!channelId) return false;
   onCreated?.();

@@ -2,7 +2,9 @@ import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
 import { GiftWallCard } from '#features/profile/page/GiftWallCard';
+import { lookupMessage } from '#l10n';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError, showSheet } from '#ui/overlay';
 import type { Room } from '../room';
 import { InviteToSeat } from '../seats/managing/InviteToSeat';
@@ -24,14 +26,33 @@ export interface CardProps {
   close: () => void;
 }
 
+interface Known {
+  profile?: GetProfileResponse;
+  acquaintance?: Acquaintance;
+  /** Asks again, after a failure that left nothing to show */
+  retry?: (() => Promise<void>) | undefined;
+}
+
+/** Cards that were open in this room show at once what they told last. */
+const seen = new WeakMap<Room, ReadonlyMap<bigint, Known>>();
+
 /** Shows who somebody in the room is, and what can be done with them. */
 export async function showUserCard(room: Room, uid: bigint): Promise<void> {
-  const known = signal<{ profile?: GetProfileResponse; acquaintance?: Acquaintance }>({});
-  const asked = unaryCall(Profile.method.getProfile, { user: { case: 'uid', value: uid }, requestGameTags: true });
-  // Together, so that the card takes its size once.
-  Promise.all([asked, acquaintanceOf(uid)]).then(([profile, acquaintance]) => {
-    known.value = { profile, acquaintance };
-  }, showRequestError);
+  const known = signal(seen.get(room)?.get(uid) ?? {});
+  async function load() {
+    known.value = { ...known.peek(), retry: undefined };
+    try {
+      const asked = unaryCall(Profile.method.getProfile, { user: { case: 'uid', value: uid }, requestGameTags: true });
+      // Together, so that the card takes its size once.
+      const [profile, acquaintance] = await Promise.all([asked, acquaintanceOf(uid)]);
+      known.value = { profile, acquaintance };
+      seen.set(room, new Map([...(seen.get(room) ?? []), [uid, known.peek()]]));
+    } catch (error) {
+      if (!known.peek().profile) known.value = { retry: load };
+      showRequestError(error);
+    }
+  }
+  void load();
   await showSheet((sheet) => <UserCard room={room} uid={uid} profile={undefined} {...known.value} close={() => sheet.close()} />, {
     name: 'channel_user_card',
     label: 'am_fix_translation_37',
@@ -40,8 +61,8 @@ export async function showUserCard(room: Room, uid: bigint): Promise<void> {
   });
 }
 
-function UserCard(props: CardProps & { acquaintance?: Acquaintance }) {
-  const { room, uid, profile, acquaintance, close } = props;
+function UserCard(props: CardProps & Known) {
+  const { room, uid, profile, acquaintance, retry, close } = props;
   const signature = profile?.userInfo?.signature.replace(/\s*\n\s*/g, ' ');
   return (
     <div class="pt-16">
@@ -49,6 +70,11 @@ function UserCard(props: CardProps & { acquaintance?: Acquaintance }) {
         <CardFaces uid={uid} close={close} />
         <CardHead {...props} />
         {profile?.userInfo && <CardName room={room} profile={profile} user={profile.userInfo} />}
+        {retry && (
+          <CapsuleButton look="quiet" size="medium" onPress={retry}>
+            {lookupMessage('page_retry')}
+          </CapsuleButton>
+        )}
         <InviteToSeat room={room} uid={uid} />
         <GameFacts game={profile?.gameTags.find(({ id }) => id === room.info.more.value?.tagCollectionId)} class="w-full" />
         {acquaintance && <Introduction {...acquaintance} />}

@@ -59,7 +59,7 @@ const wantedBy = (configuration: ChannelConfig | undefined): EnterToast[] =>
     .map(({ enterToastType }) => enterToastType as number);
 
 /** Those whose coming is celebrated, one after the other. */
-export function createEntrances({ isClean, on, scope }: Pick<Ground, 'isClean' | 'on' | 'scope'>) {
+export function createEntrances({ game, isClean, on, scope }: Pick<Ground, 'game' | 'isClean' | 'on' | 'scope'>) {
   const current = signal<Entrance | undefined>();
   const waiting: Entrance[] = [];
   let wanted: readonly EnterToast[] = [];
@@ -76,6 +76,7 @@ export function createEntrances({ isClean, on, scope }: Pick<Ground, 'isClean' |
 
   on('channelOnlineEvent', ({ event }) => {
     if (event.case !== 'enter' || event.value.uid === currentUserId.peek() || isClean.peek() || !isForeground.peek()) return;
+    if (game.isRunning.peek()) return; // nobody drives over a board on which people play
     const entrance = entranceOf(event.value, wanted);
     if (!entrance || waiting.length >= MOST_WAITING || waiting.some(({ uid }) => uid === entrance.uid)) return;
     waiting.push(entrance);

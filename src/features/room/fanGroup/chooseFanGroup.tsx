@@ -3,6 +3,7 @@ import { useEffect } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
 import { GroupAttribute, MemberRole } from '#proto/group/enums_pb';
 import type { GroupInfo } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
@@ -15,7 +16,7 @@ import type { Room } from '../room';
 
 /** Lets those who look after the room choose which of its owner's groups guests are invited into. */
 export const chooseFanGroup = (room: Room): Promise<void> =>
-  showSheet(() => <FanGroups room={room} />, { name: 'fan_group', inRoom: true, title: lookupMessage('channel_group_display_tab') });
+  showSheet(() => <FanGroups room={room} />, { name: 'fan_group', inRoom: true, title: lookupMessage('channel_group_setting') });
 
 const MOST_GROUPS = 100;
 
@@ -100,7 +101,7 @@ function FanGroups({ room }: { room: Room }) {
 }
 
 function GroupCard({ group }: { group: GroupInfo }) {
-  const { name, introduction, memberNumber, onlineMemberNum, placeName, placeMark, groupLabels } = group;
+  const { name, introduction, memberNumber, onlineMemberNum, placeName, placeMark, groupLabels, groupTags } = group;
   const place = placeName || placeMark?.cityName;
   const chip = 'shrink-0 rounded-full px-1.5 py-0.5 font-semibold text-2xs';
   return (
@@ -114,7 +115,7 @@ function GroupCard({ group }: { group: GroupInfo }) {
           <span class={`bg-white/10 ${chip}`}>
             {onlineMemberNum ?? 0}/{memberNumber}
           </span>
-          {groupLabels.map(({ text }) => (
+          {[...groupTags.map(({ text }) => formatIgnoringPound(text)), ...groupLabels.map(({ text }) => text)].map((text) => (
             <span key={text} class={`bg-accent/10 text-accent ${chip}`}>
               {text}
             </span>

@@ -22,7 +22,7 @@ export const ChatInput = ({ room }: { room: Room }) => (room.input.open.value ? 
 
 function OpenInput({ room }: { room: Room }) {
   const { chat, input } = room;
-  const text = useSignal('');
+  const { text } = input;
   const isFlying = useSignal(false);
   const field = useRef<RichTextHandle>(null);
   const panel = input.open.value;

@@ -5,6 +5,7 @@ import type { Ground } from '../ground';
 /** Whether the bar for writing is open, and what other parts of the room want in it. */
 export function createInputPanel({ chat }: Pick<Ground, 'chat'>) {
   const open = signal<'keyboard' | 'emojis' | 'seatEmojis' | undefined>();
+  const text = signal('');
   const mentioned = signal<{ uid: bigint; name: string } | undefined>();
 
   /** Opens the bar, unless the person may not write here: then they are told. */
@@ -19,6 +20,8 @@ export function createInputPanel({ chat }: Pick<Ground, 'chat'>) {
 
   return {
     open,
+    /** What has been written and not sent, also while the page of the room is closed. */
+    text,
     /** Who is to be mentioned in the next text; the bar takes it. */
     mentioned,
     show,

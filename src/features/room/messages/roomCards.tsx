@@ -3,6 +3,7 @@ import { mentionTag } from '#core/mentions';
 import type { PkSide } from '#core/pkSides';
 import { currentUserId } from '#core/session';
 import { phraseText } from '#features/people/phrases';
+import { identityOfCard } from '#features/profile/gameCards/gameCard';
 import { lookupMessage } from '#l10n';
 import { JoinChannelType } from '#proto/channel/enums_pb';
 import { ChannelAdminRole } from '#proto/core/enums_pb';
@@ -20,6 +21,7 @@ import { MentionText } from './sentCards';
 /** Somebody has come in. In rooms for a game it tells how they play. */
 export function EnterCard({ room, value }: CardProps<'enter'>) {
   const { uid, username, joinChannelType, followCompanion, gender, tagCollection, commentSummary } = value;
+  const identity = tagCollection && identityOfCard(tagCollection);
   const isQuick = joinChannelType === JoinChannelType.JOIN_CHANNEL_TYPE_FLASHORDER;
   const width = room.info.kind.value === 'cinema' ? 'max-w-full' : 'max-w-[calc(100%-72px)]';
   return (
@@ -41,6 +43,11 @@ export function EnterCard({ room, value }: CardProps<'enter'>) {
         lookupMessage('channel_msg_list_enter_room')
       )}
       <GameFacts game={tagCollection} class="basis-full" />
+      {identity?.textInput?.value && (
+        <span dir="auto" data-copy class="basis-full truncate text-white">
+          {identity.localizedName}: {identity.textInput.value}
+        </span>
+      )}
       {commentSummary?.summary[0] && <LikedFor {...commentSummary.summary[0]} />}
     </MessageBubble>
   );
@@ -140,7 +147,7 @@ export function WelcomeCard({ room }: CardProps<'welcome'>) {
   }
   return (
     <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-3 text-xs">
-      <span dir="auto" class="w-fit break-words text-gold">
+      <span dir="auto" class="w-fit whitespace-pre-wrap wrap-anywhere text-gold">
         {text}
       </span>
       {isManager && (

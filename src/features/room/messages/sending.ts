@@ -59,7 +59,7 @@ export function createSending(
   const greeted = signal<ReadonlySet<bigint>>(new Set());
 
   const send = (content: Content, extra: { cliMsgId?: bigint; msgChecksum?: Uint8Array } = {}) =>
-    unaryCall(Channel.method.sendImMessage, { channelId, message: { content, ...extra } }, { signal: scope.signal });
+    unaryCall(Channel.method.sendImMessage, { channelId, message: { content, ...extra } }, { signal: scope.signal, once: true });
 
   /** Shows the message at once, and marks it when it can't be sent. */
   async function sendWithPreview(preview: Content, finish: () => Promise<Content>): Promise<void> {

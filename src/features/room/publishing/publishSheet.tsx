@@ -49,21 +49,26 @@ async function unlock({ id, info }: Room): Promise<void> {
 
 /** Lets strangers find the room: at home, and without a password. */
 async function openToAll(room: Room): Promise<void> {
-  await loadPrivacy();
-  await setPrivacySwitch(PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME, true);
+  if (room.roles.isOwner.peek()) {
+    await loadPrivacy();
+    await setPrivacySwitch(PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME, true);
+  }
   if (room.info.isLocked.peek()) await unlock(room);
 }
 
 async function publish(room: Room, publication: Publication): Promise<void> {
   try {
-    const result = await runWithLoading(() => room.publishing.publish(publication));
-    if (result === Result.OK) showLocalizedToast('channel_publish_channel_publish_success_toast');
-    if (result !== Result.PRIVACY) return;
+    const call = async () => {
+      const result = await runWithLoading(() => room.publishing.publish(publication));
+      if (result === Result.OK) showLocalizedToast('channel_publish_channel_publish_success_toast');
+      return result;
+    };
+    if ((await call()) !== Result.PRIVACY) return;
     const isOpened = await showTwoButtonDialog({
       message: lookupMessage('channel_publish_channel_privacy_alert'),
       onConfirm: () => openToAll(room),
     });
-    if (isOpened) await runWithLoading(() => room.publishing.publish(publication));
+    if (isOpened) await call();
   } catch (error) {
     showRequestError(error);
   }

@@ -41,7 +41,7 @@ export function createPublishing({ id: channelId, chat, info, on, roles, scope }
     isTipShown.value = false;
   };
   function showTip() {
-    if (!mayPublish.peek() || shownFor.peek() || pausedFor.peek()) return;
+    if (!mayPublish.peek() || info.isLocked.peek() || shownFor.peek() || pausedFor.peek()) return;
     isTipShown.value = true;
     noteShown(threeTimes);
     setScopedTimeout(scope, hideTip, TIP_SHOWN_MS);

@@ -30,11 +30,16 @@ interface SeatTileProps extends SeatProps {
 /** One seat: who sits there, or that it is free. A seat that didn't change isn't drawn again. */
 export const SeatTile = memo(({ room, seat, position, size, before = 0n, after = 0n }: SeatTileProps) => {
   const { width, height, avatar, gap } = size;
+  const isLobby = room.info.kind.value === 'openStage';
   return (
     <div class="relative flex min-w-0 flex-col items-center gap-1" style={{ width, height }}>
       <SeatButton room={room} seat={seat} position={position} class="flex max-w-full flex-col items-center gap-1 pt-2">
         <SeatAvatar room={room} seat={seat} size={avatar} />
-        {seat.micUid ? <SeatLabel room={room} seat={seat} /> : <span class="text-2xs">{seatName(position)}</span>}
+        {seat.micUid ? (
+          <SeatLabel room={room} seat={seat} place={isLobby ? seatName(position) : ''} />
+        ) : (
+          <span class="text-2xs">{seatName(position)}</span>
+        )}
       </SeatButton>
       {seat.micUid > 0n && seat.micUid !== currentUserId.value && <SeatFollowMark key={seat.micUid} uid={seat.micUid} top={avatar - 6} />}
       {seat.micUid > 0n && <CoupleLayer room={room} uid={seat.micUid} before={before} after={after} avatar={avatar} gap={gap} />}
@@ -62,12 +67,17 @@ function SeatPoints({ room, seat, position }: SeatProps) {
   );
 }
 
+interface SeatLabelProps extends Pick<SeatProps, 'room' | 'seat'> {
+  /** What the seat is called, for whoever has no role in the room */
+  place?: string;
+}
+
 /** The name of who sits there, and what they are in the room. */
-export function SeatLabel({ room, seat: { micUid, userInfo } }: Pick<SeatProps, 'room' | 'seat'>) {
+export function SeatLabel({ room, seat: { micUid, userInfo }, place }: SeatLabelProps) {
   const icon = roleIcons[room.roles.roleOf(micUid)];
   return (
     <span class="relative -my-0.5 flex max-w-full items-center gap-0.5 px-1 text-2xs text-shadow-sm">
-      {icon && <Picture name={icon} class="size-3 shrink-0" />}
+      {icon ? <Picture name={icon} class="size-3 shrink-0" /> : place && <span class="shrink-0 text-white/70">{place}</span>}
       <HostSign room={room} user={userInfo} />
       <ColoredNameText name={userInfo?.nickname ?? ''} colors={userInfo?.nicknameColorsSet?.darkNicknameColors} />
     </span>

@@ -7,6 +7,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import { editRoomName } from '../tools/roomTexts';
+import { NiceNumber } from '../top/NiceNumber';
 import { changeRoomPicture } from './changePicture';
 import type { RoomDetails } from './RoomSettings';
 
@@ -51,7 +52,7 @@ export function RoomHeader({ room, details }: { room: Room; details?: RoomDetail
             </span>
           )}
           <span class="flex items-center gap-1">
-            {lookupMessage('channel_id')}: {String(info.displayId)}
+            {lookupMessage('channel_id')}: {info.hasNiceId ? <NiceNumber>{String(info.displayId)}</NiceNumber> : String(info.displayId)}
             <CompactIconButton label={lookupMessage('channel_msg_clip')} onPress={() => copyToClipboard(String(info.displayId))}>
               <Picture name="assets/channel/ic_16_copy.webp" class="size-3.5" />
             </CompactIconButton>

@@ -10,7 +10,7 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { runWithLoading, showLocalizedToast, showSheet } from '#ui/overlay';
 import type { Room } from '../room';
 
-const MOST = 20;
+const MOST = 100;
 
 /** Founds a group, and asks friends into it. */
 async function foundGroup(): Promise<void> {

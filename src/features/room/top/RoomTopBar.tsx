@@ -10,6 +10,7 @@ import type { Room } from '../room';
 import { shareRoom } from '../shareRoom';
 import { openExitMenu } from './ExitMenu';
 import { toggleRoomFavourite } from './favourite';
+import { NiceNumber } from './NiceNumber';
 
 export function RoomTopBar({ room, onMinimise }: { room: Room; onMinimise: () => void }) {
   return (
@@ -66,14 +67,6 @@ function RoomTitle({ room }: { room: Room }) {
     </TapGuard>
   );
 }
-
-/** A room's number that is easy to remember. */
-const NiceNumber = ({ children }: { children: string }) => (
-  <span class="inline-flex h-3.5 items-center gap-px rounded-full bg-[#EFD6FF] ps-0.5 pe-1 align-top font-semibold text-[#802DEA]">
-    <Picture name="assets/channel/channel_id_ic_niceid.webp" class="size-2.5" />
-    {children}
-  </span>
-);
 
 /** Offers a guest to keep the room. Who looks after it can see and change here what it is for. */
 function FavouriteOrKind({ room }: { room: Room }) {
