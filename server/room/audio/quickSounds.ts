@@ -166,7 +166,19 @@ function catalogueIn(language: string) {
   return { usual, categoryList };
 }
 
+/** What suits any room, without a face to it */
+const ambient: readonly string[] = ['Applause', 'Ta-da!', 'Drum roll', 'Victory', 'Ba dum tss', 'Oh no…', 'Crickets', 'Three, two, one'];
+
 export function routes(router: Router) {
+  router.rpc(ChannelMusic.method.getChannelSoundEffect, (_request, context) => ({
+    soundList: categories.flatMap(({ sounds }, category) =>
+      sounds.flatMap(({ name }, position) => {
+        const id = idOf(category, position);
+        return ambient.includes(name) ? { id: String(id), name: named(name, languageOf(context)), downloadUrl: addressOf(id) } : [];
+      }),
+    ),
+  }));
+
   router.rpc(ChannelMusic.method.getVoiceBallListV2, ({ categoryId }, context) => {
     const { usual, categoryList } = catalogueIn(languageOf(context));
     return {

@@ -1,10 +1,13 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
+import { signal } from '@preact/signals';
 import { currentUserId } from '#core/session';
 import type { HowOften } from '#core/store/howOften';
+import { preferenceStore } from '#core/store/settings';
 import type { Ground } from '#features/room/ground';
 import type { RoomSound } from '#features/room-media/sound';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { QuickChatSEIInfo, QuickChatSEIInfoSchema } from '#proto/channel/sei_pb';
+import type { SoundEffect } from '#proto/channelmusic/voice_ball_pb';
 import { showInTurn } from '#ui/overlay/showInTurn';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import { findQuickChat, keyOf, type QuickChat, soundOf } from './catalogue';
@@ -19,10 +22,14 @@ const LONGEST_MS = 30_000;
 const ENOUGH_TO_JUDGE = 9;
 const askedOnce: HowOften = { key: 'quick_chat_feedback_dialog_shown_in_room', inAll: 1, ofDevice: true };
 
+export const effectKey = (id: string) => `effect ${id}`;
+
 /** The short sounds and pictures that people on seats let the room hear and see. */
 export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' | 'seats'> & { sound: RoomSound }) {
   const player = createClipPlayer(sound.player, scope);
   let sent = 0;
+  const shortcutKey = `channelDisplaySoundEffect-${currentUserId.peek()}`;
+  const hasEffectShortcut = signal(preferenceStore.get(shortcutKey, false));
   const shown = createShown(() => currentUserId.peek(), scope);
 
   const announce = (quickChat: MessageInitShape<typeof QuickChatSEIInfoSchema>) =>
@@ -48,6 +55,12 @@ export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' |
 
   return {
     playing: player.playing,
+    /** Whether the room's own sounds have a button in the room */
+    hasEffectShortcut,
+    setEffectShortcut(isShown: boolean) {
+      hasEffectShortcut.value = isShown;
+      preferenceStore.set(shortcutKey, isShown);
+    },
     shown: shown.current,
     /** Lets the room hear or see it, from a seat. A second tap on a sound that plays stops it. */
     async send(item: QuickChat): Promise<void> {
@@ -62,6 +75,13 @@ export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' |
       if (++sent === ENOUGH_TO_JUDGE) void showInTurn(async () => (await import('./feedback')).openQuickChatFeedback(), askedOnce);
       announce({ id: BigInt(id!), effectType, messageId, name: voice?.voiceName, millsDuration: BigInt(Math.round(lengthMs)) });
       shown.show({ messageId, uid: currentUserId.peek(), item, startedAt: Date.now(), lengthMs, answeredBy: [] });
+    },
+    /** Plays one of the room's own sounds to all, with nobody's face to it. A second tap stops it. */
+    async playEffect({ id, downloadUrl: address }: SoundEffect): Promise<void> {
+      const key = effectKey(id);
+      if (player.playing.peek() === key) return player.stop();
+      if (!seats.mine.peek() || seats.mine.peek()?.micStatus === MicStatus.MUTE) showLocalizedToast('channel_sound_effect_open_mic_toast');
+      else await player.play({ id: key, address });
     },
     /** Answers what somebody has just played with the sound that belongs to it. */
     async answer({ messageId, item }: Shown): Promise<void> {

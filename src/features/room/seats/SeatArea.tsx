@@ -1,7 +1,10 @@
 import { canHoldPk } from '#core/pkSides';
 import { KaraokeStage } from '#features/room-media/karaoke/KaraokeStage';
 import { NowPlaying } from '#features/room-media/music/NowPlaying';
+import { lookupMessage } from '#l10n';
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { Picture } from '#ui/pictures/Picture';
 import { BoxEntrance } from '../boxes/BoxEntrance';
 import { FanGroupEntrance } from '../fanGroup/FanGroupEntrance';
 import { CallsChip } from '../inviting/CallsChip';
@@ -52,6 +55,16 @@ const lowArrangements = new Map(
   ]),
 );
 
+const EffectShortcut = ({ room }: { room: Room }) => (
+  <CompactIconButton
+    label={lookupMessage('channel_sound_effect')}
+    class="size-6 rounded-full bg-white/10"
+    onPress={async () => void (await import('#features/quick-chats/RoomEffects')).openRoomEffects(room)}
+  >
+    <Picture name="assets/channel/channel_effect_switch_on.png" class="size-4" />
+  </CompactIconButton>
+);
+
 /** The seats of the room as its kind arranges them. */
 export function SeatArea({ room }: { room: Room }) {
   if (!room.shownSeats.value.length) return null;
@@ -67,6 +80,7 @@ export function SeatArea({ room }: { room: Room }) {
           <RoomFigures room={room} brief={hasRoomBeside && arrangements[room.shownSeats.value.length]?.first === 2} />
           <LobbyChips room={room} />
           <BoxEntrance room={room} />
+          {room.seats.mine.value && room.quickChats.hasEffectShortcut.value && <EffectShortcut room={room} />}
           <CallsChip room={room} />
           <PublishChip room={room} />
           <FanGroupEntrance room={room} />

@@ -9,7 +9,7 @@ import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { CloseToTalk } from '#proto/core/enums_pb';
-import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { openPkModeSheet } from '../battle/Opponents';
 import { openBookingSheet } from '../booking/BookingSheet';
@@ -56,12 +56,22 @@ const manages = ({ roles }: Room) => roles.isManager.value;
 /** The seats beyond the host's and the boss's, if somebody sits there. */
 const takenSeats = ({ seats }: Room) => seats.all.peek().filter(({ micUid }, position) => micUid > 0n && position > 1);
 
-async function clearSeats(room: Room) {
-  for (const { micId } of takenSeats(room)) {
-    await room.seats.removeFrom(micId).catch((error) => {
-      if (!(error instanceof ServiceError && error.reason === 'NO_PERMISSION')) throw error; // who stands higher stays
-    });
+/** Frees all seats but the first two, once the person has seen who sits there, and goes on with `then`. */
+async function clearSeats(room: Room, title: PlainMessageKey, then: () => Promise<unknown> = async () => {}): Promise<void> {
+  const names = takenSeats(room).map(({ userInfo }) => userInfo?.nickname);
+  let refusal: unknown;
+  async function clear() {
+    for (const { micId } of takenSeats(room)) {
+      await room.seats.removeFrom(micId).catch((error) => {
+        if (!(error instanceof ServiceError && error.reason === 'NO_PERMISSION')) throw error;
+        refusal = error; // who stands higher stays
+      });
+    }
+    await then();
   }
+  if (!names.length) return clear();
+  await showTwoButtonDialog({ title: lookupMessage(title), message: names.join(', '), onConfirm: clear });
+  if (refusal) showRequestError(refusal);
 }
 
 /** Lets the service pick one of those who sit on a seat. */
@@ -178,6 +188,12 @@ const tools: readonly RoomTool[] = [
     run: async (room) => void (await import('#features/quick-chats/openQuickChats')).openQuickChats(room),
   },
   {
+    title: 'channel_sound_effect',
+    picture: 'assets/channel/channel_effect_switch_on.png',
+    isVisible: ({ seats }) => seats.mine.value !== undefined,
+    run: async (room) => void (await import('#features/quick-chats/RoomEffects')).openRoomEffects(room),
+  },
+  {
     title: 'volume_setting',
     picture: 'assets/channel/music_volume_plus.png',
     mark: soundSettingMark,
@@ -195,16 +211,13 @@ const tools: readonly RoomTool[] = [
     title: 'ladder_channel_clear_mic',
     picture: 'assets/channel/ic_54_room_mic_off.webp',
     isVisible: (room) => manages(room) && room.info.has('hire'),
-    run: clearSeats,
+    run: (room) => void clearSeats(room, 'ladder_channel_clear_mic').catch(showRequestError),
   },
   {
     title: 'batch_lock',
     picture: 'assets/channel/room_lock_all_mic2.webp',
     isVisible: (room) => manages(room) && room.info.has('hire'),
-    async run(room) {
-      await clearSeats(room);
-      await room.seats.setAll(MicStatus.LOCK);
-    },
+    run: (room) => void clearSeats(room, 'batch_lock', () => room.seats.setAll(MicStatus.LOCK)).catch(showRequestError),
   },
   {
     title: 'batch_unlock',
