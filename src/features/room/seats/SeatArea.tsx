@@ -61,7 +61,7 @@ const EffectShortcut = ({ room }: { room: Room }) => (
     class="size-6 rounded-full bg-white/10"
     onPress={async () => void (await import('#features/quick-chats/RoomEffects')).openRoomEffects(room)}
   >
-    <Picture name="assets/channel/channel_effect_switch_on.png" class="size-4" />
+    <Picture name="assets/channel/channel_sound_effect.webp" class="size-4" />
   </CompactIconButton>
 );
 

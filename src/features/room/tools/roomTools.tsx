@@ -189,7 +189,7 @@ const tools: readonly RoomTool[] = [
   },
   {
     title: 'channel_sound_effect',
-    picture: 'assets/channel/channel_effect_switch_on.png',
+    picture: 'assets/channel/channel_sound_effect.webp',
     isVisible: ({ seats }) => seats.mine.value !== undefined,
     run: async (room) => void (await import('#features/quick-chats/RoomEffects')).openRoomEffects(room),
   },
