@@ -11,6 +11,8 @@ import {
   RankValidationTypeSchema,
 } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { type GroupSystemMessage, GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
 import { Share } from '#proto/share/share_pb';
 import { saveRecord } from '#server/profile/gameRecords';
 import { saveTags } from '#server/profile/tags';
@@ -21,7 +23,7 @@ const { REFUSE_AUTO_VALIDATION_NOT_MATCH: NOT_MATCHING, REFUSE_IP_POSITION_NOT_M
 
 const service = await useService();
 
-const newPerson = () => signedInPerson(service, {}, { groups: Group, friends: Friendship, share: Share });
+const newPerson = () => signedInPerson(service, {}, { groups: Group, friends: Friendship, share: Share, chat: Messenger });
 let [owner, ben, cleo] = [] as unknown as ReturnType<typeof newPerson>[];
 beforeEach(() => {
   [owner, ben, cleo] = [newPerson(), newPerson(), newPerson()];
@@ -52,6 +54,19 @@ test('people join, and each app hears of what changes about its groups', async (
   expect(await groupsOf(ben, known!.version)).toMatchObject([{ groupId, isInGroup: false }]);
   expect(mayWrite(ben, groupId)).toBe(false);
   await expect(join(ben, groupId)).rejects.toThrow('3 days');
+});
+
+test('the others read who has invited whom', async () => {
+  const groupId = await createGroup();
+  await owner!.groups.inviteJoinGroup({ groupId, inviteUidList: [ben!.uid] });
+  await join(ben, groupId);
+  await join(cleo, groupId);
+  const { result } = await owner!.chat.syncGroupMessage({ group: { groupId } });
+  const notes = result!.syncMessages.map(({ message }) => message!.payload!.content.value as GroupSystemMessage);
+  expect(notes.slice(1)).toMatchObject([
+    { groupMessageType: Notice.MESSAGE_INVITE, operator: owner!.uid, target: ben!.uid },
+    { groupMessageType: Notice.MESSAGE_JOIN, operator: cleo!.uid, target: cleo!.uid },
+  ]);
 });
 
 test('a group that checks who comes lets in whom somebody who looks after it accepts', async () => {

@@ -108,7 +108,7 @@ export function routes(router: Router, service: Service) {
       const isChecked = !isVouchedFor && Number(group.validation) === ValidationSetting.SETTING_ON;
       const refuseReason = isChecked ? unmetCondition(service, group, uid, location) : undefined;
       if (refuseReason === undefined) {
-        letIn(service, groupId, uid);
+        letIn(service, groupId, uid, invitation?.inviter);
         return { joinStatus: JoinStatus.JOIN_PASS };
       }
       if (!joinReason) return { joinStatus: JoinStatus.JOIN_REFUSE, refuseReason };

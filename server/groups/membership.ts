@@ -45,8 +45,8 @@ export const hasOtherFamily = (service: Service, groupId: bigint, uid: bigint): 
     [uid, groupId],
   ) !== undefined;
 
-/** Brings somebody into a group, whoever decided so. */
-export function letIn(service: Service, groupId: bigint, uid: bigint): void {
+/** Brings somebody into a group, whoever decided so, and tells the others who has called them. */
+export function letIn(service: Service, groupId: bigint, uid: bigint, invitedBy?: bigint): void {
   const { database, now } = service;
   database.transaction(() => {
     if (hasOtherFamily(service, groupId, uid))
@@ -65,7 +65,8 @@ export function letIn(service: Service, groupId: bigint, uid: bigint): void {
       GroupAuditStatus.GROUP_AUDIT_WAITING,
     ]);
     changeGroup(service, groupId);
-    noteInGroup(service, groupId, { type: Notice.MESSAGE_JOIN, operator: uid, target: uid, text: 'group_notice_joined' });
+    const type = invitedBy ? Notice.MESSAGE_INVITE : Notice.MESSAGE_JOIN;
+    noteInGroup(service, groupId, { type, operator: invitedBy ?? uid, target: uid, text: 'group_notice_joined' });
   });
 }
 

@@ -13,6 +13,7 @@ import {
 } from '#core/pages/home';
 import { setPageDefinitions } from '#core/pages/navigation';
 import { setEntries } from '#core/pages/stack';
+import { setServer } from '#core/rpc/endpoints';
 import { appScope, endSession, startSession } from '#core/session';
 import { readWebLook } from '#features/web/webLook';
 import { extractLaunchUrl, guards } from './guards';
@@ -48,6 +49,16 @@ test.each([
 ])('"%s" closes what lies over home and selects its tab', async (link, tab) => {
   await open('chat?uid=7', link);
   expect([names(), currentHomeTab.value]).toEqual(['main', tab]);
+});
+
+test('the copied address of a page opens that page, and a website stays one', async () => {
+  setServer('https://vemo.example');
+  void openPage('webview', { url: 'https://vemo.example/#/group_info_page?groupId=7&invitation=8' });
+  await settled();
+  expect([names(), openPages.value.at(-1)?.parameters]).toEqual(['main group_info_page', { groupId: 7n, invitation: 8n }]);
+  void openPage('webview', { url: 'https://elsewhere.example/#/group_info_page?groupId=7' });
+  await settled();
+  expect(names()).toBe('main group_info_page webview');
 });
 
 test('a link to home chooses the tabs inside a tab', async () => {

@@ -2,9 +2,11 @@ import { postEvent } from '#core/events';
 import { logInfo, logWarn } from '#core/log';
 import { openPage, openPages, popUntilRoute, pushRouteLink, routeStackContains, topPage } from '#core/pages';
 import { championshipAsked, type HomeTab, selectDiscoverSubTab, selectEntertainmentSubTab, selectHomeTab } from '#core/pages/home';
+import { parseAddress } from '#core/pages/links';
 import type { PageName, PageParameters } from '#core/pages/names';
-import type { Guard } from '#core/pages/navigation';
+import { type Guard, openRequest } from '#core/pages/navigation';
 import { currentUserId } from '#core/session';
+import { ownPageOf } from '#core/webLinks';
 import { currentCall } from '#features/calls/currentCall';
 import { currentRoom } from '#features/room/currentRoom';
 import type { Room } from '#features/room/room';
@@ -102,6 +104,11 @@ export const guards: Readonly<Record<string, Guard>> = {
     if (top?.name !== 'chat' || sessionOf(top.parameters) !== wanted) return undefined;
     logInfo('ChattingPage', 'interceptor page');
     return 'drop';
+  },
+  /** A page of the app can't stand in a frame of its own: its address opens it as any other link does. */
+  webview({ parameters, options }) {
+    const page = ownPageOf(String(parameters.url ?? ''));
+    return page === undefined ? undefined : () => openRequest({ ...parseAddress(page), options });
   },
   notificationBox() {
     if (topPage.value?.name === 'notificationBox') topPage.value.close();

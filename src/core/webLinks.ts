@@ -1,4 +1,5 @@
 import { serviceUrl } from './rpc/endpoints';
+import { readSharedPath } from './sharedLinks';
 
 /** An address within a text */
 export interface WebLink {
@@ -30,5 +31,16 @@ export function splitLinks(text: string): (string | WebLink)[] {
 export function isOwnLink(address: string): boolean {
   const { protocol, host } = new URL(address);
   const home = serviceUrl('');
-  return protocol === 'ombrel:' || (URL.canParse(home) && host === new URL(home).host);
+  return protocol === 'ombrel:' || host === globalThis.location?.host || (URL.canParse(home) && host === new URL(home).host);
+}
+
+/** What the address bar says behind "#/" for the page that a copied address leads to; nothing when that is a website. */
+export function ownPageOf(address: string): string | undefined {
+  if (!URL.canParse(address) || !isOwnLink(address)) return undefined;
+  const { protocol, pathname, search, hash } = new URL(address);
+  if (!protocol.startsWith('http')) return undefined;
+  const shared = readSharedPath(pathname + search);
+  if (shared) return shared.page;
+  const isApp = pathname === '/' && (!hash || hash.startsWith('#/'));
+  return isApp ? hash.slice(2) || 'main' : undefined;
 }

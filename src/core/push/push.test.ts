@@ -5,6 +5,7 @@ import { unaryCall } from '#core/rpc';
 import { createScope } from '#core/scope';
 import { startSession } from '#core/session';
 import { Auth } from '#proto/auth/auth_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
 import { PongSchema } from '#proto/network/network_pb';
 import { signedInPerson } from '#server/testing';
 import { connectToService } from '#testing';
@@ -13,7 +14,7 @@ const service = await connectToService();
 
 test('a call is answered, and refused to whoever is not signed in', async () => {
   expect(await unaryCall(Auth.method.checkPhone, { phone: '+628100000' })).toMatchObject({ signedUp: false });
-  await expect(unaryCall(Auth.method.cancelAccount, {})).rejects.toMatchObject({ code: 16, muted: true });
+  await expect(unaryCall(Messenger.method.sync, {})).rejects.toMatchObject({ code: 16, muted: true });
 });
 
 test('a push reaches who waits for its kind', async () => {

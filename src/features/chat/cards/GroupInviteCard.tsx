@@ -20,17 +20,17 @@ export function GroupInviteCard({ value, mine }: CardProps<'groupInviteMessage'>
   return (
     <div class="flex w-60 max-w-full flex-col gap-3 rounded-card bg-surface p-3">
       <p class="text-ink-quiet text-xs">{lookupMessage(mine ? 'invite_other_join_group' : 'invite_you_join_group')}</p>
-      <div class="flex items-center gap-3">
+      <button type="button" class="pressable flex items-center gap-3 text-start" onClick={() => void open()}>
         <GroupAvatar group={value} size={44} />
-        <div class="flex min-w-0 flex-col items-start">
-          <p dir="auto" class="max-w-full truncate font-semibold text-sm">
+        <span class="flex min-w-0 flex-col items-start">
+          <span dir="auto" class="max-w-full truncate font-semibold text-sm">
             {groupName}
-          </p>
-          <p class="text-ink-quiet text-xs">
+          </span>
+          <span class="text-ink-quiet text-xs">
             {lookupMessage('group_remove_member_members')} {groupMemberNum}
-          </p>
-        </div>
-      </div>
+          </span>
+        </span>
+      </button>
       {(!mine || isIn) && (
         <CapsuleButton look={isIn ? 'quiet' : 'accent'} size="medium" wide class="text-sm!" onPress={press}>
           {lookupMessage(isIn ? 'enter_the_group' : 'join_group')}

@@ -1,6 +1,5 @@
 import { type Mention, parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
-import { readSharedPath } from '#core/sharedLinks';
 import { isOwnLink, splitLinks } from '#core/webLinks';
 import { HighlightText } from '#ui/HighlightText';
 import { Picture } from '#ui/pictures/Picture';
@@ -9,8 +8,6 @@ import { followTeamLink } from './followTeamLink';
 
 /** Opens a link of the app as its page, and any other as a web page. */
 export function openLink(address: string): Promise<unknown> {
-  const own = isOwnLink(address) && readSharedPath(address.replace(/^https?:\/\/[^/]+/i, ''));
-  if (own) return pushRouteLink(`ombrel://${own.page}`);
   if (/^https?:/i.test(address)) return openPage('webview', { url: address });
   return /channel_id=.*channel_source=|channel_source=.*channel_id=/.test(address) ? followTeamLink(address) : pushRouteLink(address);
 }

@@ -101,11 +101,13 @@ export const CoupleNotice = ({ value: { LocalizableMessage } }: CardProps<'coupl
 );
 
 export function GroupSystemNotice({ message, value }: CardProps<'groupSystemMessage'>) {
-  const { groupId, groupMessageType, targetUserInfo } = value;
-  if (groupMessageType === GroupNotice.MESSAGE_JOIN && targetUserInfo) {
+  const { groupId, groupMessageType, operatorUserInfo, targetUserInfo } = value;
+  const isInvited = groupMessageType === GroupNotice.MESSAGE_INVITE;
+  if ((isInvited || groupMessageType === GroupNotice.MESSAGE_JOIN) && targetUserInfo) {
     const text = formatIgnoringPound(value.otherMembersPerspective);
     const { serverId: messageId, time } = message;
-    return <NewMemberCard groupId={groupId} uid={targetUserInfo.uid} text={text} messageId={messageId} time={time} />;
+    const inviter = isInvited ? operatorUserInfo : undefined;
+    return <NewMemberCard {...{ groupId, newcomer: targetUserInfo, inviter, text, messageId, time }} />;
   }
   const isManager = groupRoleOf(groupId, currentUserId.value).value !== MemberRole.ROLE_NORMAL;
   return <TextNotice text={formatIgnoringPound(perspectiveOf(value, isManager))} />;
@@ -123,7 +125,6 @@ function perspectiveOf(notice: GroupSystemMessage, isManager: boolean): Localiza
     case GroupNotice.MESSAGE_MODIFY:
     case GroupNotice.MESSAGE_DELETE:
       return otherMembersPerspective;
-    case GroupNotice.MESSAGE_INVITE:
     case GroupNotice.MESSAGE_GROUP_DELETE_MESSAGE:
       return isOperator ? operatorPerspective : otherMembersPerspective;
     case GroupNotice.MESSAGE_GROUP_SET_MANAGER:

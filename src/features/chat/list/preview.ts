@@ -56,7 +56,7 @@ export function previewOf(chat: ChatInfo, now = Date.now()): Preview {
       return said(lookupMessage('im_invite_channel'));
     case 'groupSystemMessage': {
       if (tellsOfRemoval(payload)) return { text: formatIgnoringPound(content.value.targetPerspective) };
-      const told = [GroupNotice.MESSAGE_CREATE, GroupNotice.MESSAGE_JOIN, GroupNotice.MESSAGE_DELETE];
+      const told = [GroupNotice.MESSAGE_CREATE, GroupNotice.MESSAGE_JOIN, GroupNotice.MESSAGE_INVITE, GroupNotice.MESSAGE_DELETE];
       const text = told.includes(content.value.groupMessageType) && formatIgnoringPound(content.value.otherMembersPerspective);
       return { text: text || bracketed(lookupMessage('group_system_message')) };
     }

@@ -76,7 +76,7 @@ function canUpdateChat(message: ChatMessage): boolean {
   if (isMine(message) && kind === 'tapWantedMessage') return false;
   if (content.case === 'groupClubMessage') return content.value.groupMessageType === ClubNotice.MESSAGE_CLUB_GIFT;
   if (content.case === 'groupSystemMessage') {
-    const told = [GroupNotice.MESSAGE_CREATE, GroupNotice.MESSAGE_JOIN, GroupNotice.MESSAGE_DELETE];
+    const told = [GroupNotice.MESSAGE_CREATE, GroupNotice.MESSAGE_JOIN, GroupNotice.MESSAGE_INVITE, GroupNotice.MESSAGE_DELETE];
     return told.includes(content.value.groupMessageType) || tellsOfRemoval(payload);
   }
   return isForMe(message) && !(isMine(message) && receiver.id === sender.id);

@@ -5,6 +5,7 @@ import { currentUserId } from '#core/session';
 import { openBox } from '#core/store/box';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
+import type { UserInfo } from '#proto/core/user_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { showRequestError } from '#ui/overlay';
 import { groups } from '../groups';
@@ -28,7 +29,9 @@ function note(key: string, isWelcomed: boolean) {
 
 interface NewMemberCardProps {
   groupId: bigint;
-  uid: bigint;
+  newcomer: UserInfo;
+  /** Who has called them into the group */
+  inviter: UserInfo | undefined;
   /** "Mia joined the group" */
   text: string;
   messageId: bigint;
@@ -37,7 +40,8 @@ interface NewMemberCardProps {
 }
 
 /** Somebody has come into a group. The others can say hello with a tap. */
-export function NewMemberCard({ groupId, uid, text, messageId, time }: NewMemberCardProps) {
+export function NewMemberCard({ groupId, newcomer, inviter, text, messageId, time }: NewMemberCardProps) {
+  const { uid } = newcomer;
   const key = `${currentUserId.value}_${messageId}`;
   // Only who was there already greets who comes.
   const isHost = time > Number(groups.value.get(groupId)?.joinAt ?? Number.POSITIVE_INFINITY);
@@ -53,16 +57,29 @@ export function NewMemberCard({ groupId, uid, text, messageId, time }: NewMember
   }
   return (
     <div class="mx-8 my-2 flex items-center gap-2 rounded-card border border-ink/5 bg-surface/50 px-2 py-2">
-      <button
-        type="button"
-        class="pressable flex min-w-0 flex-1 items-center gap-2 text-start"
-        onClick={() => void openPage('myHome', { uid, groupId })}
-      >
-        <UserAvatar uid={uid} size={32} />
-        <span dir="auto" class="line-clamp-2 min-w-0 text-ink-quiet text-xs">
-          {text}
-        </span>
-      </button>
+      {inviter ? (
+        <p class="flex min-w-0 flex-1 flex-wrap items-center gap-x-1.5 gap-y-1 text-ink-quiet text-xs">
+          <Face person={inviter} groupId={groupId} />
+          {lookupMessage('invite_group_system_message_split_1')}
+          <Face
+            person={newcomer}
+            groupId={groupId}
+            name={uid === currentUserId.value ? lookupMessage('invite_group_system_message_you') : undefined}
+          />
+          {lookupMessage('invite_group_system_message_split_2')}
+        </p>
+      ) : (
+        <button
+          type="button"
+          class="pressable flex min-w-0 flex-1 items-center gap-2 text-start"
+          onClick={() => void openPage('myHome', { uid, groupId })}
+        >
+          <UserAvatar uid={uid} size={32} />
+          <span dir="auto" class="line-clamp-2 min-w-0 text-ink-quiet text-xs">
+            {text}
+          </span>
+        </button>
+      )}
       {mayWelcome && (
         <button
           type="button"
@@ -76,3 +93,22 @@ export function NewMemberCard({ groupId, uid, text, messageId, time }: NewMember
     </div>
   );
 }
+
+const Face = ({
+  person: { uid, nickname },
+  groupId,
+  name = nickname,
+}: {
+  person: UserInfo;
+  groupId: bigint;
+  name?: string | undefined;
+}) => (
+  <button
+    type="button"
+    class="pressable touch-target flex max-w-full items-center gap-1 font-semibold text-ink"
+    onClick={() => void openPage('myHome', { uid, groupId })}
+  >
+    <UserAvatar uid={uid} size={24} />
+    <bdi class="max-w-28 truncate">{name}</bdi>
+  </button>
+);

@@ -68,7 +68,7 @@ function Call({
           void enterInvited(targetChannelId);
         }}
       >
-        {lookupMessage('channel_game_invite_im_join')}
+        {lookupMessage('join_group')}
       </CapsuleButton>
     </li>
   );
