@@ -22,6 +22,7 @@ export const championship: Area = {
     findOpponents,
     results.judgeGames,
     results.clearTeams,
+    ranking.payBestOfWeek,
     closeTeamRooms,
   ],
   forgetPerson,

@@ -15,7 +15,8 @@ import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { championship } from './area';
 import { Result, State } from './records';
 
-vi.useFakeTimers({ toFake: ['Date'] });
+// A Wednesday: nothing here lies across the end of a week.
+vi.useFakeTimers({ toFake: ['Date'], now: new Date('2031-01-08T09:10:00Z') });
 afterAll(() => vi.useRealTimers());
 const service = await useService({ world: 'still' });
 const MINUTE = 60_000;
@@ -122,6 +123,9 @@ test('ten people play in two teams: who wins goes on to the next round, and gets
   await reds[0]!.calls.dismissTeam({});
   expect([...reds, ...blues].map(({ crystals }) => crystals())).toEqual([40, 40, 40, 40, 40, 0, 0, 0, 0, 0]);
   expect((await reds[2]!.calls.getMyReward({})).rewardList).toMatchObject([{ item: { num: { value: '40' } }, round: 1 }]);
+  expect((await blues[2]!.calls.pullEphemeralNotify({})).notifyList!.ephemeralNotify).toMatchObject([
+    { content: { notice: { case: 'LoserEncourage', value: { rankPoint: 20 } } } },
+  ]);
   expect((await blues[2]!.calls.getGameHistory({})).gameHistory).toMatchObject([{ gameResult: Result.TEAM_GAME_RESULT_LOSE }]);
 });
 
@@ -325,4 +329,16 @@ test('the ranking counts the games of a week, and beginners are those who are ne
   expect(pointsIn(noob, 'currentSeason')).toEqual([15, undefined]);
   expect([total, noob].map((rank) => rank!.currentSeason!.hideCurrentUserRank)).toEqual([false, true]);
   expect(total!.currentSeason!.currentUserRank).toMatchObject({ uid: ben.uid, point: 10 });
+});
+
+test('the best players of a week get their prize when it is over, once', async () => {
+  const [ana, ben] = [newPerson(), newPerson()];
+  const next = Date.now() + 7 * 86_400_000;
+  for (let hour = 0; hour < 80; hour++)
+    service.database.run('INSERT INTO champion_played VALUES (?, ?, ?, 1)', [hour < 45 ? ana.uid : ben.uid, `3-${hour}`, next]);
+  goTo(next + 7 * 86_400_000);
+  goTo(next + 8 * 86_400_000);
+  expect([ana.crystals(), ben.crystals()]).toEqual([1500, 900]);
+  const { total } = (await newPerson().calls.getRank({})).seasonRank!;
+  expect(total!.prevSeason!.currentSeasonRank[1]).toMatchObject({ uid: ben.uid, userSeasonRankReward: [{ num: '600' }] });
 });

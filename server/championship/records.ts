@@ -196,7 +196,7 @@ export const matchOf = ({ database }: Service, id: bigint): Match | undefined =>
 /** Crystals as a reward; none is no reward. */
 export const crystals = (amount: number, language: string): MessageInitShape<typeof RewardInfoSchema> => {
   const [name, num] = [named('Crystals', language), String(amount)];
-  const item = { name: { value: name }, num: { value: num }, imageUrl: pictureUrl('gem-stone') };
+  const item = { name: { value: name }, num: { value: num }, imageUrl: pictureUrl('crystal-ball') };
   return { item: amount ? [{ ...item, nameI18n: { defaultValue: name }, numI18n: { defaultValue: num } }] : [] };
 };
 

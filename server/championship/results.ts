@@ -118,6 +118,7 @@ export function judgeGames(service: Service): void {
 /** So long a team is shown that has ended, and so long one can wait before its next round. */
 const SHOWN_MS = 3_600_000;
 const RESTS_MS = 86_400_000;
+const NOTICE_MS = 86_400_000;
 
 /** Teams that do nothing any more end by themselves; what they have won is paid. */
 export function clearTeams(service: Service): void {
@@ -233,6 +234,24 @@ export function routes(router: Router, service: Service) {
       finalReward: share(mode.prizes.at(-1)),
       maxRound: mode.prizes.length,
     };
+  });
+
+  // Who has lost hears what the game was worth all the same. The app shows each of these once.
+  router.rpc(ChampionService.method.pullEphemeralNotify, (_request, context) => {
+    const uid = callerOf(context);
+    const lost = database.all<Match>(
+      `SELECT champion_match.* FROM champion_lineup JOIN champion_match ON id = match_id
+       JOIN champion_played ON champion_played.uid = champion_lineup.uid AND champion_played.game_id = champion_match.game_id
+       WHERE champion_lineup.uid = ? AND winner NOT IN (0, team_id) AND ended_at > ? ORDER BY id`,
+      [uid, now() - NOTICE_MS],
+    );
+    const ephemeralNotify = lost.map((match) => {
+      const { mode, round } = gameOfTeam(match);
+      const value = { rankPoint: mode.points, gameBeginTime: timestampFromMs(Number(match.begins_at)), gameRoundIndex: round };
+      const [createAt, expireAt] = [0, NOTICE_MS].map((later) => timestampFromMs(Number(match.ended_at) + later));
+      return { id: match.id, createAt, expireAt, content: { notice: { case: 'LoserEncourage' as const, value } } };
+    });
+    return { notifyList: { ephemeralNotify } };
   });
 
   router.rpc(ChampionService.method.getMyReward, ({ loadMore }, context) => {

@@ -4,8 +4,10 @@ import { FeeType, GameModeTaskType, GameModeType } from '#proto/champion/game_mo
 import { GameBookStatus } from '#proto/champion/team_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
+import { pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
 import { gamesPlayed, nextRoundOf } from './membership';
+import { highestPrize } from './ranking';
 import { crystals, gameInfo, modeOf, State, type Team, teamOf, userTeamInfo } from './records';
 import { type Game, gamesAhead, type Mode, modes } from './schedule';
 
@@ -59,6 +61,7 @@ export function routes(router: Router, service: Service) {
       rewardDesc: { value: String(mode.prizes.reduce((sum, prize) => sum + prize)) },
     },
     unlockStatus: unlockStatus(mode, uid, language),
+    unlockAnimationId: mode.gamesBefore ? BigInt(mode.id) : 0n,
     game: gamesAhead(mode, now(), (team && modeOf(team) === mode && nextRoundOf(team)) || 1).map((game) =>
       gameWithPlayers(game, isSignedUp(team) ? team?.game_id : undefined, language),
     ),
@@ -72,7 +75,12 @@ export function routes(router: Router, service: Service) {
       serverTime: timestampFromMs(now()),
       season: {
         id: BigInt(start / MONTH_MS),
-        desc: { name: { value: named('Vemo Cup', languageOf(context)) } },
+        desc: {
+          name: { value: named('Vemo Cup', languageOf(context)) },
+          weeklyRankTitle: { value: named('For the best player of the week', languageOf(context)) },
+          weeklyRankDesc: { value: String(highestPrize) },
+          weeklyRankDescImg: pictureUrl('trophy'),
+        },
         startTime: timestampFromMs(start),
         endTime: timestampFromMs(start + MONTH_MS),
         mode: modes.map((mode) => modeInfo(mode, team, uid, languageOf(context))),

@@ -80,5 +80,9 @@ export const championshipTables: Tables = {
     ) STRICT;
     ALTER TABLE champion_played ADD COLUMN has_won INTEGER NOT NULL DEFAULT 0; -- against people who have really played
     `,
+    weeklyPrizes: `
+    -- Weeks whose best players have their prize
+    CREATE TABLE champion_week (begins_at INTEGER PRIMARY KEY, paid_at INTEGER NOT NULL) STRICT;
+    `,
   },
 };

@@ -63,15 +63,17 @@ const occasions: readonly (readonly [RegExp, string])[] = [
 ];
 const occasionOf = (reason: string): string => occasions.find(([pattern]) => pattern.test(reason))?.[1] ?? 'Reward';
 
-/** The latest coins and diamonds that came and went. A call is paid by the minute, and stands there once. */
+/** The latest coins and diamonds that came and went, and the crystals that were played for. A call is paid by the minute, and stands there once. */
 const latestPayments = ({ database }: Service, uid: bigint) =>
   database.all<{ amount: bigint; currency: Currency; reason: string; at: bigint }>(
     `SELECT sum(iif(to_uid = ?1, amount, -amount)) AS amount, currency, reason, max(at) AS at
-     FROM (SELECT * FROM payment WHERE currency <> 'amethyst' AND (from_uid = ?1 OR to_uid = ?1) ORDER BY at DESC LIMIT 500)
+     FROM (SELECT * FROM payment WHERE (currency <> 'amethyst' OR reason LIKE 'championship%') AND (from_uid = ?1 OR to_uid = ?1) ORDER BY at DESC LIMIT 500)
      GROUP BY currency, iif(reason LIKE 'call % minute %', substr(reason, 1, instr(reason, ' minute')), request_id)
      HAVING sum(iif(to_uid = ?1, amount, -amount)) <> 0 ORDER BY at DESC LIMIT 20`,
     [uid],
   );
+
+const pictures: Record<Currency, string> = { coin: 'coin', amethyst: 'crystal-ball', blueDiamond: 'gem-stone' };
 
 /** What somebody has, what they can buy, and what came and went. */
 export function describeWallet(service: Service, uid: bigint, { language }: Asked) {
@@ -89,7 +91,7 @@ export function describeWallet(service: Service, uid: bigint, { language }: Aske
     })),
     payments: latestPayments(service, uid).map(({ amount, currency, reason, at }) => ({
       amount: Number(amount),
-      isIncome: currency === 'blueDiamond',
+      picture: pictures[currency],
       what: named(occasionOf(reason), String(language)),
       at: Number(at),
     })),

@@ -1,15 +1,20 @@
+import { timestampMs } from '@bufbuild/protobuf/wkt';
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import { championshipAsked } from '#core/pages/home';
+import { balances, refreshCoinsQuietly } from '#features/wallet/balances';
+import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
+import type { GetScheduleV3Resp, SeasonTextDesc } from '#proto/champion/seasons_pb';
 import { GameBookStatus, type GameInfo } from '#proto/champion/team_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
-import { leaveInPeaceWhile, showActionSheet } from '#ui/overlay';
+import { formatCompactNumber } from '#ui/compactNumber';
+import { leaveInPeaceWhile, showActionSheet, showLocalizedToast } from '#ui/overlay';
 import { PullRefresh } from '#ui/PullRefresh';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
@@ -18,12 +23,15 @@ import { type Championship, createChampionship, EntryFee } from './championship'
 import { GameTime } from './GameTime';
 import { showGuide } from './guide';
 import { readInvitation } from './invitation';
+import { ModeRewards } from './ModeRewards';
 import { OwnTeam } from './OwnTeam';
+import { showNotices } from './oneTimeNotices';
 import { Ranking } from './Ranking';
 import { greetVictory } from './VictoryDialog';
 
 /** Stands among the modes, whose numbers begin with 1. */
 const RANKING = -1n;
+const MOST_WRONG_MS = 6000;
 
 /** The season's games: when they begin, what they cost, and with whom one plays. */
 export default function ChampionshipPage({ parameters, scope, page }: PageProps<'championship'>) {
@@ -33,6 +41,13 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
   const showsRanking = chosen.value === RANKING;
   const mode = showsRanking ? undefined : (modes.value.find(({ id }) => id === chosen.value) ?? modes.value[0]);
 
+  /** "rank", "mode_2" or "2", as links say it; else the mode for which one has signed up. */
+  function choose(tab: string | undefined) {
+    const asked = modes.peek().find(({ id }) => tab === `mode_${id}` || tab === String(id));
+    if (tab === 'rank') chosen.value = RANKING;
+    else if (asked) chosen.value = asked.id;
+    else if (!chosen.peek()) showNextGames();
+  }
   const showNextGames = () => {
     chosen.value = own.peek()?.team?.gameModeId ?? 0n;
   };
@@ -50,11 +65,18 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
       else logWarn('championship', 'this invitation can not be read');
     }
     void load().then(async () => {
+      choose(parameters.championship_tab);
+      if (hasWrongClock(schedule.peek())) showLocalizedToast('championship_not_on_time_hint');
       await answer(parameters.join_team);
       await celebrate();
+      await showNotices(modes.peek(), () => page.isOnTop.peek());
     });
     leaveInPeaceWhile(() => page.isOnTop.peek(), scope);
-    subscribeEvent(championshipAsked, ({ join_team }) => void answer(join_team), scope);
+    const follow = ({ championship_tab, join_team }: typeof parameters) => {
+      choose(championship_tab);
+      void answer(join_team);
+    };
+    subscribeEvent(championshipAsked, follow, scope);
   }, []);
 
   return (
@@ -62,21 +84,18 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
       <ThemedTopBar
         title={lookupMessage('championship_entrance_v2_title')}
         actions={
-          <CompactIconButton label={lookupMessage('more')} class="size-10" onPress={openMenu}>
-            <Picture name="assets/common/ic_menu_light.webp" class="size-6" />
-          </CompactIconButton>
+          <>
+            <Crystals since={schedule.value} />
+            <CompactIconButton label={lookupMessage('more')} class="size-10" onPress={openMenu}>
+              <Picture name="assets/common/ic_menu_light.webp" class="size-6" />
+            </CompactIconButton>
+          </>
         }
       />
       {schedule.value ? (
         <PullRefresh onRefresh={load} class="min-h-0 flex-1">
           <div class="flex flex-col gap-3 px-4 pb-8">
-            <header class="flex items-center gap-4 rounded-card bg-linear-to-br from-violet to-link p-4">
-              <Picture name="assets/championship/img_trophy.webp" class="size-16 shrink-0" />
-              <div>
-                <h2 class="font-bold text-xl">{schedule.value.season?.desc?.name?.value}</h2>
-                <p class="text-white/80 text-xs">{lookupMessage('championship_entrance_join_card_content')}</p>
-              </div>
-            </header>
+            <Season desc={schedule.value.season?.desc} />
             {own.value?.team && <OwnTeam own={own.value} team={own.value.team} championship={championship} showGames={showNextGames} />}
             <div class="flex flex-wrap gap-2">
               {modes.value.map(({ id, desc }) => (
@@ -103,6 +122,7 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
               </Chip>
             </div>
             {showsRanking && <Ranking round={schedule.value} />}
+            {mode && <ModeRewards mode={mode} />}
             <ul class="flex flex-col gap-2.5">
               {mode?.game.map((game) => (
                 <Game key={game.id} game={game} championship={championship} />
@@ -117,6 +137,43 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
       )}
     </div>
   );
+}
+
+/** The season, and what its best player wins each week */
+const Season = ({ desc }: { desc: SeasonTextDesc | undefined }) => (
+  <header class="flex items-center gap-4 rounded-card bg-linear-to-br from-violet to-link p-4">
+    <Picture name="assets/championship/img_trophy.webp" class="size-16 shrink-0" />
+    <div class="min-w-0 flex-1">
+      <h2 class="font-bold text-xl">{desc?.name?.value}</h2>
+      <p class="text-white/80 text-xs">{desc?.weeklyRankTitle?.value}</p>
+      <p class="flex items-center gap-1 font-semibold text-base tabular-nums">
+        {desc?.weeklyRankDesc?.value}
+        <Picture name="assets/championship/ic_game_crystal.webp" class="size-5" />
+      </p>
+    </div>
+  </header>
+);
+
+/** How many crystals one has, and the way to more. Fees and prizes come with a new schedule. */
+function Crystals({ since }: { since: unknown }) {
+  useEffect(() => void refreshCoinsQuietly(), [since]);
+  return (
+    <button
+      type="button"
+      aria-label={lookupMessage('present_recharge')}
+      class="pressable touch-target flex items-center gap-1 rounded-full bg-white/20 px-2 py-1 text-xs tabular-nums"
+      onClick={() => void openWallet({ currency: 'crystal' })}
+    >
+      <Picture name="assets/championship/ic_game_crystal.webp" class="size-4" />
+      {formatCompactNumber(balances.value.amethyst)}
+      <Picture name="assets/championship/ic_add_rounded_light.webp" class="size-4" />
+    </button>
+  );
+}
+
+/** Whose clock is wrong may come late, by all that isn't counted down. */
+function hasWrongClock(schedule: GetScheduleV3Resp | undefined): boolean {
+  return schedule?.serverTime !== undefined && Math.abs(timestampMs(schedule.serverTime) - Date.now()) > MOST_WRONG_MS;
 }
 
 const openMenu = () =>

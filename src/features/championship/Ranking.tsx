@@ -9,7 +9,7 @@ import { PersonName } from '#features/people/PersonName';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
-import type { Rank, SeasonRankV3, UserSeasonRankInfo } from '#proto/champion/ranks_pb';
+import type { Rank, SeasonRankRewardV2, SeasonRankV3, UserSeasonRankInfo } from '#proto/champion/ranks_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { Fetched } from '#ui/Fetched';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -41,6 +41,7 @@ function Season({ season: { total, noob } }: { season: SeasonRankV3 }) {
   const [controller] = useState(() => createTabController(noob?.currentSeason?.hideCurrentUserRank === false ? 1 : 0));
   const rank = [total?.currentSeason, noob?.currentSeason, total?.prevSeason, noob?.prevSeason][controller.index.value];
   const players = rank?.currentSeasonRank ?? [];
+  const reward = [total, noob][controller.index.value]?.currentSeasonReward;
   return (
     <div class="flex flex-col gap-3">
       <BadgeTabBar
@@ -49,6 +50,7 @@ function Season({ season: { total, noob } }: { season: SeasonRankV3 }) {
         tabs={tabs.map((text) => ({ label: lookupMessage(text) }))}
         class="-mx-4"
       />
+      {reward && controller.index.value < 2 && <SeasonRewards reward={reward} />}
       {players.length ? (
         <>
           {controller.index.value < 2 && <UntilEnd rank={rank} />}
@@ -71,6 +73,19 @@ function Season({ season: { total, noob } }: { season: SeasonRankV3 }) {
   );
 }
 
+/** What the best of the week win */
+const SeasonRewards = ({ reward }: { reward: SeasonRankRewardV2 }) => (
+  <ol aria-label={lookupMessage('championship_integral_title_rewards')} class="flex gap-1.5">
+    {reward.seasonRankReward.map(({ title, extDescription }) => (
+      <li key={title?.value} class="flex flex-1 flex-col items-center gap-1 rounded-chip bg-white/10 py-2 text-2xs">
+        <span class="whitespace-nowrap">{title?.value}</span>
+        <Picture name="assets/championship/ic_game_crystal.webp" class="size-5" />
+        <b class="font-bold tabular-nums">{extDescription?.value}</b>
+      </li>
+    ))}
+  </ol>
+);
+
 /** "3 days 5 hours" until the week ends */
 function UntilEnd({ rank }: { rank: Rank | undefined }) {
   const left = rank?.endTime ? Math.max(0, timestampMs(rank.endTime) - correctedNow()) : 0;
@@ -85,12 +100,25 @@ function UntilEnd({ rank }: { rank: Rank | undefined }) {
 
 const openHome = ({ uid, nickname: name }: UserSeasonRankInfo) => void openPage('myHome', { uid, name });
 
-const Points = ({ count, class: className = 'text-xs' }: { count: number; class?: string }) => (
-  <span class={`flex shrink-0 items-center gap-1 font-semibold tabular-nums ${className}`}>
-    <Picture name="assets/championship/ic_integral_point.webp" class="size-[1.3em]" />
-    {count}
-  </span>
-);
+/** The points of this week; once it is over, what they have won */
+const Gain = ({
+  player: { point, userSeasonRankReward },
+  class: className = 'text-xs',
+}: {
+  player: UserSeasonRankInfo;
+  class?: string;
+}) => {
+  const [prize] = userSeasonRankReward ?? [];
+  return (
+    <span class={`flex shrink-0 items-center gap-1 font-semibold tabular-nums ${className}`}>
+      <Picture
+        name={prize ? 'assets/championship/ic_game_crystal.webp' : 'assets/championship/ic_integral_point.webp'}
+        class="size-[1.3em]"
+      />
+      {prize?.num ?? point}
+    </span>
+  );
+};
 
 /** In the order in which they stand: second, first, third. The blocks lean towards the first. */
 const blocks = [
@@ -139,7 +167,7 @@ const Podium = ({ players }: { players: readonly UserSeasonRankInfo[] }) => (
             {player && (
               <>
                 <bdi class="max-w-full truncate font-semibold">{player.nickname}</bdi>
-                <Points count={player.point} class="text-2xs" />
+                <Gain player={player} class="text-2xs" />
               </>
             )}
           </span>
@@ -159,7 +187,7 @@ const Place = ({ player, isOwn }: { player: UserSeasonRankInfo; isOwn?: boolean 
     <span class="min-w-0 flex-1 truncate font-semibold text-sm">
       <PersonName uid={player.uid} name={player.nickname} onDark />
     </span>
-    <Points count={player.point} />
+    <Gain player={player} />
   </TapGuard>
 );
 

@@ -55,14 +55,14 @@ async function show() {
   };
   $('exchanges').replaceChildren(...wallet.exchanges.map(crystals));
   $('payments').replaceChildren(
-    ...wallet.payments.map(({ amount, isIncome, what, at }) => {
+    ...wallet.payments.map(({ amount, picture, what, at }) => {
       const line = document.createElement('li');
       const label = document.createElement('span');
       const when = Object.assign(document.createElement('span'), { className: 'quiet', textContent: moment.format(at) });
       const coins = document.createElement('bdi');
       coins.append(
         `${amount > 0 ? '+' : '−'}${number(Math.abs(amount))} `,
-        Object.assign(new Image(14, 14), { src: `/pictures/${isIncome ? 'gem-stone' : 'coin'}.svg`, alt: '' }),
+        Object.assign(new Image(14, 14), { src: `/pictures/${picture}.svg`, alt: '' }),
       );
       label.append(what, when);
       line.append(label, coins);

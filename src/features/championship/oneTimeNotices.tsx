@@ -1,0 +1,67 @@
+import { timestampMs } from '@bufbuild/protobuf/wkt';
+import { logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { correctedNow } from '#core/serverClock';
+import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { lookupMessage } from '#l10n';
+import { ChampionService } from '#proto/champion/champion_pb';
+import type { GameMode } from '#proto/champion/game_mode_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { showAppDialog, showInTurn } from '#ui/overlay';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+
+interface News {
+  /** Under what the device keeps that they have read it */
+  key: string;
+  title: string;
+  text?: string;
+  picture: PictureName;
+}
+
+/** Shows something once to each person. */
+async function tellOnce({ key, title, text, picture }: News, when: () => boolean): Promise<void> {
+  if (userSettingGetBool(key)) return;
+  const show = () => {
+    userSettingSet(key, true);
+    return showAppDialog(
+      (dialog) => (
+        <div class="mx-10 flex w-73.75 max-w-full flex-col gap-4 overflow-hidden rounded-sheet bg-white pb-6 text-center text-deep">
+          <Picture name={picture} fit="cover" class="h-36 w-full" />
+          <h2 class="px-6 font-semibold text-base">{title}</h2>
+          {text && <p class="px-6 text-deep/70 text-sm">{text}</p>}
+          <CapsuleButton look="dark" class="mx-6" onPress={() => dialog.close()}>
+            {lookupMessage('ok')}
+          </CapsuleButton>
+        </div>
+      ),
+      { name: 'ChampionshipEphemeralNotificationDialog', label: title },
+    );
+  };
+  await showInTurn(show, { kind: 'news', when });
+}
+
+/** What waits for the next visit to the tournament: the points of lost games, and modes that have opened. */
+export async function showNotices(modes: readonly GameMode[], when: () => boolean): Promise<void> {
+  const { notifyList } = await unaryCall(ChampionService.method.pullEphemeralNotify, {}, { silent: true });
+  for (const { id, expireAt, content } of notifyList?.ephemeralNotify ?? []) {
+    if (expireAt && timestampMs(expireAt) < correctedNow()) continue;
+    if (content?.notice.case !== 'LoserEncourage') logWarn('ChampionshipEphemeralNotificationDialog', 'no match ui:', content);
+    else {
+      const title = lookupMessage('championship_loser_encourage_content', { points: content.notice.value.rankPoint });
+      const key = `championship_ephemeral_notify_list_read_${id}`;
+      await tellOnce({ key, title, picture: 'assets/championship/pop_points.webp' }, when);
+    }
+  }
+  for (const { unlockAnimationId, unlockStatus, desc } of modes) {
+    if (!unlockAnimationId || !unlockStatus?.isUnlock) continue;
+    const names = { teamMode: desc?.modeName?.value ?? '', teamSize: desc?.modeLabel?.value ?? '' };
+    const news = {
+      key: `championship_finish_task_dialog_${unlockAnimationId}`,
+      title: lookupMessage('championship_finish_task_dialog_title'),
+      text: lookupMessage('championship_finish_task_dialog_content', names),
+      picture: 'assets/championship/bg_mobilelegends_victory.webp.webp',
+    } as const;
+    await tellOnce(news, when);
+  }
+}
