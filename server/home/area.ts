@@ -1,5 +1,6 @@
 import type { Area } from '#server/service';
 import * as agencies from './agencies';
+import * as checkIn from './checkIn';
 import * as favourites from './favourites';
 import * as gamers from './gamers';
 import * as gameTabs from './gameTabs';
@@ -15,11 +16,12 @@ import * as welcome from './welcome';
 
 export const home: Area = {
   tables: homeTables,
-  files: [roomLists, header, gameTabs, gamers, quickMatch, ownRoom, publishing, favourites, agencies, invitations, welcome],
+  files: [roomLists, header, gameTabs, gamers, quickMatch, ownRoom, publishing, favourites, agencies, invitations, welcome, checkIn],
   everySecond: [quickMatch.endWaits],
   life: [{ anywhere: callFollowers, chance: 0.005 }],
   forgetPerson(service, uid) {
     agencies.forgetPerson(service, uid);
     welcome.forgetPerson(service, uid);
+    checkIn.forgetPerson(service, uid);
   },
 };

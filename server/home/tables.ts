@@ -31,5 +31,13 @@ export const homeTables: Tables = {
     -- Who has got what newcomers get.
     CREATE TABLE welcome_gift (uid INTEGER PRIMARY KEY REFERENCES account, at INTEGER NOT NULL) STRICT;
     `,
+    checkIn: `
+    -- On which day somebody last took the reward for coming, and how many days in a row, see checkIn.ts
+    CREATE TABLE check_in (
+      uid INTEGER PRIMARY KEY REFERENCES account,
+      day INTEGER NOT NULL,
+      streak INTEGER NOT NULL
+    ) STRICT;
+    `,
   },
 };

@@ -7,6 +7,7 @@ import { track } from '#core/tracking/track';
 import { isNewUser } from '#features/account';
 import { vipState } from '#features/people/vip';
 import { offerFirstTopUp } from '#features/wallet/firstTopUp';
+import { offerCheckIn } from './checkIn/checkIn';
 import { showCoupleInvitations } from './popups/coupleInvitations';
 import { greetNewcomers } from './popups/greetNewcomers';
 import { showHomeBanners } from './popups/homeBanners';
@@ -46,6 +47,7 @@ export function followTabs({ isOnTop, scope }: OpenPage): void {
   const isHome = () => isOnTop.value && currentHomeTab.value === 'entertainment';
   const showNews = () => {
     void quietly(showWelcome(isHome));
+    void quietly(offerCheckIn(isHome));
     if (!isNewUser.peek()) void quietly(showHomeBanners(isHome)); // newcomers look for people first
     void quietly(showCoupleInvitations(isHome));
   };

@@ -3,6 +3,7 @@ import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { myProfile, myUserInfo } from '#features/account';
 import { myContactsCount } from '#features/contacts';
+import { CheckInBox } from '#features/home/checkIn/CheckInBox';
 import { PersonName } from '#features/people/PersonName';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { refreshCoinsQuietly } from '#features/wallet/balances';
@@ -35,6 +36,7 @@ export default function MeTab() {
         <LevelCards />
         <GameCardStrip cards={myProfile.value?.gameTags ?? []} uid={currentUserId.value} isMine class="-mx-4" />
         {!isIdentified(recordOfCard(myGameCard.value)) && <EvaluatePower source="me" />}
+        <CheckInBox />
         <WalletCard />
         <SectionList class="shrink-0 overflow-hidden rounded-card-small">
           <SettingRow
