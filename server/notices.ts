@@ -14,6 +14,8 @@ interface Notice {
   text: (language: string) => string;
   /** Where a tap leads */
   link: string;
+  /** What else the notice shows */
+  data?: (language: string) => Record<string, string>;
 }
 
 /** So many times a day somebody may show up over another's page who doesn't follow them. */
@@ -35,7 +37,7 @@ function isTooMuch({ database, now }: Service, by: bigint, uid: bigint): boolean
  * Tells somebody who has the app open of what concerns them. It shows for a moment, over whatever they look at. Nothing
  * comes across a block, and no stranger fills the screen.
  */
-export function notify(service: Service, uid: bigint, { type, by, text, link }: Notice): void {
+export function notify(service: Service, uid: bigint, { type, by, text, link, data }: Notice): void {
   if (uid === by || !service.isConnected(uid) || !wantsNotice(service, uid, type) || isBlockBetween(service, by, uid)) return;
   if (!follows(service, uid, by) && isTooMuch(service, by, uid)) return;
   const { language = '' } = userInfoOf(service, uid);
@@ -46,5 +48,6 @@ export function notify(service: Service, uid: bigint, { type, by, text, link }: 
     content: text(language),
     actionUrl: link,
     pushType: type,
+    data: data?.(language),
   });
 }

@@ -6,6 +6,7 @@ import { sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
 import { notify } from '#server/notices';
 import { needPerson } from '#server/profile/people';
+import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { blocks, follows, latestChange, setFollow } from './follows';
@@ -49,6 +50,7 @@ export function routes(router: Router, service: Service) {
         by: uid,
         text: (language) => named('Follows you now', language),
         link: `ombrel://myHome?uid=${uid}`,
+        data: (language) => ({ game_tag_default_value: tagCollectionsOf(service, uid, language).gameTags[0]?.localizedName ?? '' }),
       });
     return { lastFromSequence: beginToFollow(service, uid, toUid), lastToSequence: latestChange(service, toUid) };
   });

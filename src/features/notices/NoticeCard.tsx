@@ -1,5 +1,10 @@
-import type { InAppNotification } from '#proto/offline_push/offline_push_pb';
+import { contactOf, followUser, isFollowing } from '#features/contacts';
+import { lookupMessage } from '#l10n';
+import { type InAppNotification, PushType } from '#proto/offline_push/offline_push_pb';
 import { BannerCard } from '#ui/BannerCard';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { GameTagChip } from '#ui/chips';
+import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 
 interface NoticeCardProps {
@@ -9,7 +14,9 @@ interface NoticeCardProps {
 }
 
 /** Who has just done something, and what. A tap leads there, a swipe upwards takes it away. */
-export function NoticeCard({ notice: { uid, title, content }, onOpen, close }: NoticeCardProps) {
+export function NoticeCard({ notice: { uid, title, content, pushType, data }, onOpen, close }: NoticeCardProps) {
+  const isFollower = pushType === PushType.PUSH_TYPE_FOLLOW && !isFollowing(contactOf(uid).value?.relation ?? 0);
+  const { game_tag_default_value: game } = data;
   return (
     <BannerCard
       onDismiss={close}
@@ -17,16 +24,33 @@ export function NoticeCard({ notice: { uid, title, content }, onOpen, close }: N
         close();
         onOpen();
       }}
+      action={isFollower && <FollowBack uid={uid} close={close} />}
     >
       <AvatarImage uid={uid} size={40} />
       <span class="flex min-w-0 flex-1 flex-col gap-1">
-        <span dir="auto" class="truncate font-semibold text-sm">
-          {title}
+        <span class="flex items-center gap-2">
+          <span dir="auto" class="truncate font-semibold text-sm">
+            {title}
+          </span>
+          {game && <GameTagChip>{game}</GameTagChip>}
         </span>
         <span dir="auto" class="line-clamp-2 text-ink-quiet text-xs">
           {content}
         </span>
       </span>
     </BannerCard>
+  );
+}
+
+function FollowBack({ uid, close }: { uid: bigint; close: () => void }) {
+  async function follow() {
+    await followUser(uid, 'follow_push_pop');
+    showLocalizedToast('channel_user_follow_success');
+    close();
+  }
+  return (
+    <CapsuleButton look="dark" size="small" class="me-3 shrink-0" onPress={follow}>
+      {lookupMessage('follow_back')}
+    </CapsuleButton>
   );
 }

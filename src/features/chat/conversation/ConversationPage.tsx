@@ -37,6 +37,7 @@ import { MentionRequest } from './draft';
 import { GettingCloser } from './GettingCloser';
 import { GroupGreeting } from './GroupGreeting';
 import { GroupTopics } from './GroupTopics';
+import { InRoomRow } from './InRoomRow';
 import { MessageList } from './MessageList';
 
 /** Couples come with this from their space, to give each other something. */
@@ -87,6 +88,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       {group?.info.value?.sourceType === GroupSourceType.SOURCE_TAB && <TopicBanner info={group.info.value} />}
       {group?.info.value && !isMember && <Introduction info={group.info.value} />}
       {person && <CallBar uid={person} />}
+      {person && !isGone && !isReservedUid(person) && <InRoomRow uid={person} />}
       {!group && <NoticePrompt />}
       <div class="relative isolate flex min-h-0 flex-1 flex-col">
         {person && <Background uid={person} />}
