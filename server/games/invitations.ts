@@ -18,6 +18,7 @@ import { needPerson, userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { peopleIn } from '#server/room/presence';
 import { createRoom, needPresence, roomOf } from '#server/room/rooms';
+import { endTeamInvite, joinTeam } from '#server/room/teamInvites';
 import type { Router, Service } from '#server/service';
 
 const MINUTE_MS = 60_000;
@@ -154,6 +155,9 @@ export function routes(router: Router, service: Service) {
     return { inviteInfo: { initiatorUid: uid, targetChannelId: channelId, joinChannelToken: value.joinChannelToken } };
   }
 
+  const roomWhere = (uid: bigint) =>
+    service.database.get<{ room_id: bigint }>('SELECT room_id FROM presence WHERE uid = ?', [uid])?.room_id;
+
   // From a conversation, into the person's own room
   router.rpc(GameInvite.method.createInvite, ({ place }, context) => {
     const uid = callerOf(context);
@@ -167,11 +171,17 @@ export function routes(router: Router, service: Service) {
     return infoOf(uid, value);
   });
   router.rpc(GameInvite.method.disposeInvite, ({ op, messageId }, context) => {
-    answerInvitation(service, callerOf(context), messageId, op === OpType.OP_TYPE_ACCEPT);
+    const here = roomWhere(callerOf(context));
+    if (!messageId && here && op === OpType.OP_TYPE_ACCEPT) joinTeam(service, here, callerOf(context));
+    else answerInvitation(service, callerOf(context), messageId, op === OpType.OP_TYPE_ACCEPT);
     return {};
   });
   // Who has asked takes it back.
   router.rpc(GameInvite.method.closeInvite, ({ place }, context) => {
+    if (place.case === 'channelBase') {
+      endTeamInvite(service, place.value.channelId, callerOf(context));
+      return {};
+    }
     const { from, answer } = openInvitation(service, place.case === 'imBase' ? place.value.messageId : 0n);
     if (from !== callerOf(context)) throw gone();
     answer(Status.STATUS_FAILURE);

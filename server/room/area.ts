@@ -27,6 +27,7 @@ import * as roles from './roles';
 import * as seatOperations from './seatOperations';
 import * as settings from './settings';
 import { roomTables } from './tables';
+import * as teamInvites from './teamInvites';
 import { joinTeams, praiseTeammates } from './teamLife';
 import * as waitList from './waitList';
 
@@ -45,6 +46,7 @@ export const room: Area = {
     joining,
     members,
     outsideGame,
+    teamInvites,
     packetCalls,
     guests,
     roles,
@@ -79,6 +81,7 @@ export const room: Area = {
     { besideGuests: shareLuckyBag },
     { anywhere: leaveLargeBag, chance: 0.005 },
     { anywhere: joinTeams },
+    { besideGuests: teamInvites.comeAlong, chance: 0.2 },
     { anywhere: praiseTeammates, chance: 0.02 },
   ],
 };

@@ -17,6 +17,7 @@ import { moveCoins } from '#server/wallet/wallet';
 import { needPresence, roomOf, tellRoom } from './rooms';
 import { seatsOf } from './seats';
 import { soundMessage } from './sentMessages';
+import { inviteIntoTeam } from './teamInvites';
 
 /** Says something in the room's public chat. */
 export function sayInRoom(service: Service, roomId: bigint, uid: bigint, message: MessageInitShape<typeof ChannelImMessageSchema>): void {
@@ -59,6 +60,7 @@ export function routes(router: Router, service: Service) {
         moveCoins(service, { requestId: requestOf(context), from: uid, amount, reason: 'fly message' });
       }
       sayInRoom(service, channelId, uid, sound);
+      if (sound.content.case === 'teamLink') inviteIntoTeam(service, roomOf(service, channelId), uid, sound.content.value.teamLink);
     });
     return {};
   });

@@ -16,6 +16,7 @@ import { createBoxes } from './boxes/boxes';
 import { createSeatEmojis } from './emojis/seatEmojis';
 import { createEntrances } from './entrances/entrances';
 import { createFanGroup } from './fanGroup/fanGroup';
+import { createTeamInvite } from './gameBar/teamInvite';
 import { createGround, type Entry } from './ground';
 import { createCalls } from './inviting/calls';
 import { createAudience } from './members/audience';
@@ -84,6 +85,7 @@ function createParts(entry: Entry, scope: Scope) {
     praise: createPraise(ground),
     publishing,
     calls: createCalls(ground),
+    teamInvite: createTeamInvite(ground),
     quickChats: createQuickChats({ ...ground, sound }),
     seatEmojis: createSeatEmojis(ground),
     sound,

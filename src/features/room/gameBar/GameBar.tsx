@@ -20,6 +20,7 @@ import { isCardGuideDue, isIdGuideDue, isLinkGuideDue, noteCardGuide, noteIdGuid
 import { JoinTeam } from './JoinTeam';
 import { isFoundByName } from './outsideGame';
 import { sendScreenshot } from './sendScreenshot';
+import { TeamInvite } from './TeamInvite';
 import { tellCode } from './tellCode';
 
 const IS_BALL_NEW = 'game_tool_entrance_new';
@@ -89,6 +90,7 @@ export function GameBar({ room }: { room: Room }) {
           }}
         />
       </div>
+      <TeamInvite room={room} />
     </>
   );
 }

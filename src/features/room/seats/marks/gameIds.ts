@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals';
 import { watch } from '#core/scope';
 import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
+import { ChannelType } from '#proto/core/enums_pb';
 import type { Ground } from '../../ground';
 import { readHistory } from '../../messages/history';
 import { createShows } from './shows';
@@ -49,7 +50,8 @@ export function createGameIds({ id: channelId, info, on, scope, seats, whenHeard
   });
 
   return {
-    idOf: (uid: bigint) => ids.all.value.get(uid),
+    /** A tournament team needs them until its game is over. */
+    idOf: (uid: bigint) => (info.type === ChannelType.COMPETITION ? known : ids.all).value.get(uid),
     /** The same, however long ago they told it */
     lastIdOf: (uid: bigint) => known.value.get(uid),
     /** The last that somebody told, to be typed into the game */
