@@ -131,10 +131,12 @@ test('whoever enters another room on another device leaves this one to it, and r
 test('whoever was lost for too long is brought back in when the service misses them', async () => {
   keepHeartbeat(sessionScope());
   const before = await enterAndListen();
+  await before.seats.take(3);
   const push = vi.spyOn(service, 'pushToRoom').mockImplementation(() => {});
   leaveRoom(service, me.uid);
   push.mockRestore();
   await until(() => expect(currentRoom.value && currentRoom.value !== before).toBe(true));
+  await until(() => expect(showLocalizedToast).toHaveBeenLastCalledWith('channel_self_be_remove_from_mic'));
   expect((await owner.calls.getChannelOnlineMemberList({ channelId })).totalCount).toBe(2);
 });
 

@@ -145,10 +145,22 @@ function stayKnown(room: Room, request: JoinRequest) {
       if (channelId) {
         leaveByService(room, 'ChannelCorrectEvent');
         showLocalizedToast('channel_other_device_toast');
-      } else joinChannel(request).catch((error) => stayOut(room, error));
+      } else {
+        const wasSeated = room.seats.mine.peek() !== undefined;
+        joinChannel(request).then(
+          (next) => (wasSeated ? tellLostSeat(next) : undefined),
+          (error) => stayOut(room, error),
+        );
+      }
     },
     room.scope,
   );
+}
+
+/** Who was away for too long may find somebody else on their seat. Where people play, they get another one by themselves. */
+async function tellLostSeat({ info, seats }: Room): Promise<void> {
+  await seats.refresh();
+  if (!seats.mine.peek() && !info.has('players')) showLocalizedToast('channel_self_be_remove_from_mic');
 }
 
 /**

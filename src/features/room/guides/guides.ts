@@ -4,6 +4,7 @@ import { forgetTeams } from '../gameBar/recentEntries';
 import type { Room } from '../room';
 import { offerBall } from './ball';
 import { offerCopiedLink } from './copiedLink';
+import { offerFilms } from './films';
 import { offerNextRound } from './nextRound';
 
 /** Helps whoever stays in the room, each time in the moment in which it helps. `showInTurn` keeps them from talking over each other. */
@@ -12,6 +13,7 @@ export function watchGuides(room: Room): void {
   askForGift(room);
   offerCopiedLink(room);
   offerBall(room);
+  offerFilms(room);
   offerNextRound(room);
   tellOfFirstTopUp(room.scope);
 }
