@@ -1,5 +1,6 @@
 import { useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { finishRecording } from '#features/chat/input/voiceRecorder';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
@@ -11,7 +12,8 @@ import { FIRST_GAME } from './wall';
 export default function FirstCardPage({ parameters: { collectionId }, page }: PageProps<'registerPlaymateInformation'>) {
   const card = useMemo(() => ownCardOf(collectionId || FIRST_GAME), [collectionId]);
 
-  function publish() {
+  async function publish() {
+    if (!(await finishRecording())) return;
     void publishCard(card);
     page.close(true);
   }

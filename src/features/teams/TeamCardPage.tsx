@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { finishRecording } from '#features/chat/input/voiceRecorder';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
@@ -16,7 +17,8 @@ export default function TeamCardPage({ parameters: { collectionId = '', topicId 
   const card = useMemo(() => ownCardOf(gameId.value), [gameId.value]);
   const isReady = gameId.value !== '' && cardText(card).trim() !== '';
 
-  function publish() {
+  async function publish() {
+    if (!(await finishRecording())) return;
     void publishCard(card);
     page.close();
   }

@@ -10,6 +10,7 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { FileTiles } from '#ui/media/FileTiles';
 import { runWithLoading, showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { TextField } from '#ui/TextField';
+import { finishRecording } from '../input/voiceRecorder';
 import { sendToService } from '../sending/uploads';
 import { isVoice } from './greetings';
 
@@ -72,6 +73,7 @@ function TextForm({ configId, onKept }: { configId: bigint; onKept: () => void }
 function VoiceForm({ configId, scope, onKept }: { configId: bigint; scope: Scope; onKept: () => void }) {
   const voice = useSignal<VoiceClip | undefined>(undefined);
   async function save() {
+    if (!(await finishRecording())) return;
     const said = voice.value;
     if (!said) return showLocalizedToast('am_fix_translation_117');
     await keep(

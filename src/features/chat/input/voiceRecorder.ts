@@ -27,6 +27,15 @@ interface RecorderOptions {
   longestSeconds?: number;
 }
 
+/** Ends the recording that runs, if there is one, and gives whether it was long enough. */
+let finishRunning: (() => Promise<boolean>) | undefined;
+
+/**
+ * What somebody is still saying belongs to what they send: wait for this first. False when it was too short, which they
+ * have read by then: whether to send without it is theirs to decide.
+ */
+export const finishRecording = async (): Promise<boolean> => (await finishRunning?.()) ?? true;
+
 /** Records what somebody says and hands it on, in a conversation or for a post. */
 export function createVoiceRecorder(
   scope: Scope,
@@ -53,26 +62,39 @@ export function createVoiceRecorder(
     if (!(await requestPermission('microphone')) || scope.ended || state.peek()) return;
     stopVoice();
     state.value = { seconds: 0, part: 0, levels: [] };
+    finishRunning = finish;
+    scope.own(forget);
     recording = startRecording({ signal: scope.signal, onProgress: follow });
     recording.catch((error) => {
       logError('chatting_input_state', 'startRecorder error', error);
       state.value = undefined;
+      forget();
       if (!scope.ended) showLocalizedToast('permission_setting_microphone');
     });
   }
 
   /** Ends the recording; it is handed on, unless it is too short. */
-  async function finish(): Promise<void> {
+  async function finish(): Promise<boolean> {
     const { seconds = 0 } = state.peek() ?? {};
     state.value = undefined;
+    forget();
     const clip = await (await recording)?.stop();
-    if (!clip) return;
-    if (seconds < shortestSeconds) showLocalizedToast(tooShortText);
-    else await onRecorded(clip, seconds);
+    if (!clip) return true;
+    if (seconds < shortestSeconds) {
+      showLocalizedToast(tooShortText);
+      return false;
+    }
+    await onRecorded(clip, seconds);
+    return true;
+  }
+
+  function forget() {
+    if (finishRunning === finish) finishRunning = undefined;
   }
 
   async function cancel(): Promise<void> {
     state.value = undefined;
+    forget();
     showLocalizedToast('cancel');
     (await recording)?.cancel();
   }

@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { finishRecording } from '#features/chat/input/voiceRecorder';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
@@ -23,11 +24,13 @@ export default function SkillEditPage({ parameters, page }: PageProps<'ladderPla
       showRequestError(error);
     }
   }
-  const save = () =>
-    finish(async () => {
+  async function save() {
+    if (!(await finishRecording())) return;
+    await finish(async () => {
       await form.save();
       showLocalizedToast('ladder_players_save_success');
     });
+  }
   async function remove() {
     const sure = await showTwoButtonDialog({
       title: lookupMessage('ladder_players_skill_delete_title'),

@@ -1,6 +1,7 @@
-import { useSignal } from '@preact/signals';
+import { useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
 import type { OpenPage } from '#core/pages/stack';
+import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import type { CommentInfo } from '#proto/ugc/post_pb';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
@@ -10,6 +11,9 @@ import { isPostGone, type Post } from '../post';
 import { writeComment } from './comments';
 
 const LONGEST_COMMENT = 500;
+
+/** What was begun and not sent, by writer and by what it answers: a tap beside the sheet doesn't lose it. */
+const begun = new Map<string, string>();
 
 /** Asks for a comment, or for an answer to one, and gives it once it stands under the post. */
 export const commentOnPost = (post: Post, replyTo?: CommentInfo): Promise<CommentInfo | undefined> =>
@@ -25,13 +29,16 @@ interface CommentInputProps {
 }
 
 function CommentInput({ post, replyTo, sheet }: CommentInputProps) {
-  const text = useSignal('');
+  const key = `${currentUserId.peek()} ${post.peek().id} ${replyTo?.id ?? ''}`;
+  const text = useSignal(begun.get(key) ?? '');
+  useSignalEffect(() => void begun.set(key, text.value));
   const line = useRef<HTMLDivElement>(null);
   useEffect(() => line.current?.querySelector<HTMLElement>('[role=textbox]')?.focus(), []);
   const answered = replyTo?.creator?.nickname;
   async function send() {
     try {
       const comment = await writeComment(post, text.peek().trim(), replyTo);
+      text.value = '';
       showLocalizedToast('check_content_healthy_commented_toast');
       sheet.close(comment);
     } catch (error) {

@@ -1,7 +1,8 @@
+import { create } from '@bufbuild/protobuf';
 import { mentionedPeople, mentionPlainText } from '#core/mentions';
 import { unaryCall } from '#core/rpc';
-import type { SortType } from '#proto/ugc/comments_pb';
-import type { CommentInfo, LoadMore } from '#proto/ugc/post_pb';
+import type { SortType, GetCommentAndSecondLevelCommentByCommentIdResponse as Thread } from '#proto/ugc/comments_pb';
+import { type CommentInfo, type LoadMore, LoadMoreSchema } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { createPagedList } from '#ui/pagedList';
 import { aboutPost, changeStatistics, type Post } from '../post';
@@ -41,8 +42,18 @@ export async function deleteComment(post: Post, comment: CommentInfo): Promise<v
   changeStatistics(post, ({ commentCount }) => ({ commentCount: Math.max(0, commentCount - gone) }));
 }
 
-/** A comment, and the answers to it; nothing once it is deleted. */
+/** A comment, and all answers to it; nothing once it is deleted. */
 export async function loadThread(commentId: bigint): Promise<readonly CommentInfo[]> {
-  const { comments } = await unaryCall(Ugc.method.getCommentAndSecondLevelCommentByCommentId, { commentId, loadMore: { count: 100 } });
-  return comments[0]?.id === commentId ? comments : [];
+  const thread: CommentInfo[] = [];
+  let next: LoadMore | undefined = create(LoadMoreSchema, { count: 100 });
+  while (next) {
+    const { comments, loadMore }: Thread = await unaryCall(Ugc.method.getCommentAndSecondLevelCommentByCommentId, {
+      commentId,
+      loadMore: next,
+    });
+    thread.push(...comments);
+    if (thread[0]?.id !== commentId) return [];
+    next = loadMore;
+  }
+  return thread;
 }

@@ -4,7 +4,7 @@ import { mentionPlainText } from '#core/mentions';
 import type { PageProps } from '#core/pages';
 import { ToolRow } from '#features/chat/input/ToolRow';
 import { VoiceBar } from '#features/chat/input/VoiceBar';
-import { createVoiceRecorder } from '#features/chat/input/voiceRecorder';
+import { createVoiceRecorder, finishRecording } from '#features/chat/input/voiceRecorder';
 import { lookupMessage } from '#l10n';
 import type { TopicInfo } from '#proto/ugc/post_pb';
 import { EmojiGrid } from '#ui/EmojiGrid';
@@ -56,7 +56,8 @@ export default function PostCreatorPage({ parameters: { from, topicInfo }, page 
     page.close();
   }
 
-  function publish() {
+  async function publish() {
+    if (!(await finishRecording())) return;
     if (isEmpty.value) {
       showLocalizedToast('ugc_post_creater_content_empty_toast');
       return;
@@ -99,7 +100,7 @@ export default function PostCreatorPage({ parameters: { from, topicInfo }, page 
       <ThemedTopBar
         title={lookupMessage('ugc_post_creater_title')}
         actions={
-          <TopBarAction onPress={publish} disabled={isEmpty.value}>
+          <TopBarAction onPress={publish} disabled={isEmpty.value && !recorder.state.value}>
             {lookupMessage('play_wall_release_page_post')}
           </TopBarAction>
         }

@@ -2,12 +2,18 @@ import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
 import { Picture } from '#ui/pictures/Picture';
-import { discardDraft, postUpload, publishPost } from './publishing';
+import { discardDraft, type PostUpload, postUploads, publishPost } from './publishing';
 
-/** Tells that a post is on its way, or offers another try for one that did not get there. */
-export function UploadNotice() {
-  const upload = postUpload.value;
-  if (!upload) return null;
+/** Tells which posts are on their way, and offers another try for those that did not get there. */
+export const UploadNotices = () => (
+  <>
+    {postUploads.value.map((upload) => (
+      <UploadNotice key={upload.key} upload={upload} />
+    ))}
+  </>
+);
+
+function UploadNotice({ upload }: { upload: PostUpload }) {
   const failed = upload.state === 'failed';
   return (
     <div role="status" class="flex min-h-12 shrink-0 items-center gap-3 bg-surface px-4 text-sm shadow-sm">
@@ -18,7 +24,7 @@ export function UploadNotice() {
           <button type="button" class="touch-target font-semibold text-link" onClick={() => void publishPost(upload.draft)}>
             {lookupMessage('ugc_post_creater_loading_again_btn')}
           </button>
-          <CompactIconButton label={lookupMessage('control_remove')} onPress={discardDraft}>
+          <CompactIconButton label={lookupMessage('control_remove')} onPress={() => discardDraft(upload.key)}>
             <Picture name="assets/ugc/ic_post_general_close.webp" class="size-5" />
           </CompactIconButton>
         </>

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { endSession, startSession } from '#core/session';
 import { signedInPerson } from '#server/testing';
 import { connectToService } from '#testing';
-import { postUpload, publishPost } from './publishing';
+import { postUploads, publishPost, restoreDrafts } from './publishing';
 
 const service = await connectToService();
 const { fetch } = globalThis;
@@ -16,7 +16,7 @@ test('another try of a post sends its files no second time, and so is the same r
   service.database.run('CREATE TRIGGER closed BEFORE INSERT ON post BEGIN SELECT RAISE(ABORT, "closed"); END');
   expect(await publishPost(draft)).toBeUndefined();
   service.database.run('DROP TRIGGER closed');
-  expect(postUpload.value).toEqual({ state: 'failed', draft });
+  expect(postUploads.value).toMatchObject([{ state: 'failed', draft }]);
   expect((await publishPost(draft))?.attachments).toHaveLength(1);
   expect(service.database.all('SELECT * FROM upload')).toHaveLength(1);
 });
@@ -25,10 +25,28 @@ test('a post that is on its way when its writer signs out is shown to nobody els
   const [ana, ben] = [signedInPerson(service), signedInPerson(service)];
   startSession(ana.uid, ana.token);
   const published = publishPost({ content: 'For my friends', files: [], topicId: 0n });
-  expect(postUpload.value?.state).toBe('sending');
+  expect(postUploads.value).toMatchObject([{ state: 'sending' }]);
   endSession();
-  expect(postUpload.value).toBeUndefined();
+  expect(postUploads.value).toEqual([]);
   startSession(ben.uid, ben.token);
   await published;
   expect(service.database.all('SELECT content FROM post WHERE uid = ?', [ben.uid])).toEqual([]);
+});
+
+test('who writes a second post while the first is on its way loses neither, also when both fail', async () => {
+  const ana = signedInPerson(service);
+  startSession(ana.uid, ana.token);
+  const drafts = ['First', 'Second'].map((content) => ({ content, files: [], topicId: 0n }));
+  service.database.run('CREATE TRIGGER closed BEFORE INSERT ON post BEGIN SELECT RAISE(ABORT, "closed"); END');
+  await Promise.all(drafts.map(publishPost));
+  service.database.run('DROP TRIGGER closed');
+  endSession();
+  startSession(ana.uid, ana.token);
+  await restoreDrafts();
+  await Promise.all(postUploads.value.map(({ draft }) => publishPost(draft)));
+  expect(service.database.all('SELECT content FROM post WHERE uid = ? ORDER BY content', [ana.uid])).toEqual([
+    { content: 'First' },
+    { content: 'Second' },
+  ]);
+  expect(postUploads.value).toEqual([]);
 });

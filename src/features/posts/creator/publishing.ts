@@ -29,28 +29,42 @@ export interface PostDraft {
   readonly place?: Place | undefined;
 }
 
-/** What home shows while a post is on its way, and when it did not get there. */
-export const postUpload = signal<{ state: 'sending' | 'failed'; draft: PostDraft } | undefined>(undefined);
+export interface PostUpload {
+  readonly state: 'sending' | 'failed';
+  readonly draft: PostDraft;
+  /** Where the device keeps it */
+  readonly key: string;
+}
+/** What home shows of posts that are on their way, and of those that did not get there. */
+export const postUploads = signal<readonly PostUpload[]>([]);
 
 const openDrafts = () => openBox<PostDraft>('UGCPostCreaterHiveDraftBoxKey');
 const draftKey = () => `UGCPostCreaterHiveBoxDraftInfoKey${currentUserId.peek()}`;
 
 /** Shows again what failed to be published before the app was closed. */
-export async function restoreDraft(): Promise<void> {
+export async function restoreDrafts(): Promise<void> {
   const session = sessionScope();
-  const draft = (await openDrafts()).get(draftKey());
-  if (draft && !postUpload.peek()) showUpload({ state: 'failed', draft }, session);
+  const mine = draftKey();
+  for (const [key, draft] of (await openDrafts()).entries) {
+    const isMine = key === mine || key.startsWith(`${mine}_`);
+    if (isMine && !postUploads.peek().some((upload) => upload.key === key)) showUpload({ state: 'failed', draft, key }, session);
+  }
 }
 
 /** Shows how it stands to nobody but its writer. */
-function showUpload(upload: typeof postUpload.value, session: Scope) {
+function showUpload(upload: PostUpload, session: Scope) {
   if (session.ended) return;
-  if (!postUpload.peek()) session.own(() => (postUpload.value = undefined));
-  postUpload.value = upload;
+  const known = postUploads.peek();
+  if (!known.length)
+    session.own(() => {
+      postUploads.value = [];
+    });
+  const isKnown = known.some(({ key }) => key === upload.key);
+  postUploads.value = isKnown ? known.map((other) => (other.key === upload.key ? upload : other)) : [...known, upload];
 }
 
-export async function discardDraft(key = draftKey()): Promise<void> {
-  postUpload.value = undefined;
+export async function discardDraft(key: string): Promise<void> {
+  postUploads.value = postUploads.peek().filter((upload) => upload.key !== key);
   await (await openDrafts()).remove(key);
 }
 
@@ -59,9 +73,10 @@ export async function discardDraft(key = draftKey()): Promise<void> {
  * or has refused it for good.
  */
 export async function publishPost(draft: PostDraft): Promise<PostInfo | undefined> {
-  if (postUpload.peek()?.state === 'sending') return undefined;
-  const [session, key] = [sessionScope(), draftKey()];
-  showUpload({ state: 'sending', draft }, session);
+  const before = postUploads.peek().find((upload) => upload.draft === draft);
+  if (before?.state === 'sending') return undefined;
+  const [session, key] = [sessionScope(), before?.key ?? `${draftKey()}_${Date.now()}_${postUploads.peek().length}`];
+  showUpload({ state: 'sending', draft, key }, session);
   try {
     await (await openDrafts()).set(key, draft);
     const post = await send(draft, session);
@@ -80,7 +95,7 @@ export async function publishPost(draft: PostDraft): Promise<PostInfo | undefine
       await discardDraft(key);
       showToast(requestErrorText(error));
     } else {
-      showUpload({ state: 'failed', draft }, session);
+      showUpload({ state: 'failed', draft, key }, session);
       showToast(lookupMessage('ugc_send_fail_toast'));
     }
     return undefined;

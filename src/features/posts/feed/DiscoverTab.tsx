@@ -10,8 +10,8 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { createTabController } from '#ui/tabs';
-import { restoreDraft } from '../creator/publishing';
-import { UploadNotice } from '../creator/UploadNotice';
+import { restoreDrafts } from '../creator/publishing';
+import { UploadNotices } from '../creator/UploadNotice';
 import { InteractionBell } from '../interactions/InteractionBell';
 import { FeedList } from './FeedList';
 import { createFollowFeed, createTrendFeed } from './feeds';
@@ -30,7 +30,7 @@ const postedFrom = {
 export default function DiscoverTab({ scope, page }: PageProps) {
   const feeds = useMemo(() => ({ follow: createFollowFeed(scope), trend: createTrendFeed(scope) }), []);
   const tabs = useMemo(() => createTabController(sections.indexOf('trend')), []);
-  useEffect(() => void restoreDraft(), []);
+  useEffect(() => void restoreDrafts(), []);
   // Links choose a tab by its name; the person's choice is told back.
   useSignalEffect(() => {
     const wanted = (sections as readonly string[]).indexOf(discoverSubTab.value);
@@ -73,7 +73,7 @@ export default function DiscoverTab({ scope, page }: PageProps) {
         <Picture name="assets/common/general_search@3x.webp" class="size-5 shrink-0" />
         <span class="truncate">{lookupMessage('search_hint')}</span>
       </TapGuard>
-      <UploadNotice />
+      <UploadNotices />
       <BadgeTabPageView
         controller={tabs}
         class="min-h-0 flex-1"

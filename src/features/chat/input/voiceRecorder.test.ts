@@ -1,0 +1,25 @@
+import { expect, test, vi } from 'vitest';
+import { createScope } from '#core/scope';
+import type { RecordingProgress } from '#platform/recorder';
+import { createVoiceRecorder, finishRecording } from './voiceRecorder';
+
+let tell: (progress: RecordingProgress) => void;
+vi.mock('#ui/permissions', () => ({ requestPermission: async () => true }));
+vi.mock('#platform/recorder', () => ({
+  async startRecording({ onProgress }: { onProgress: typeof tell }) {
+    tell = onProgress;
+    return { stop: async () => new File(['voice'], 'voice.ogg'), cancel() {} };
+  },
+}));
+
+test('what somebody is still saying goes along with what they send, unless it is too short', async () => {
+  const clips: number[] = [];
+  const recorder = createVoiceRecorder(createScope('page'), (_clip, seconds) => clips.push(seconds), { shortestSeconds: 5 });
+  expect(await finishRecording()).toBe(true);
+  for (const seconds of [6, 2]) {
+    await recorder.start();
+    tell({ seconds, level: -20 });
+    expect(await finishRecording()).toBe(seconds > 5);
+  }
+  expect([clips, recorder.state.value, await finishRecording()]).toEqual([[6], undefined, true]);
+});

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { startSession } from '#core/session';
+import { Ugc } from '#proto/ugc/ugc_pb';
+import { signedInPerson } from '#server/testing';
+import { connectToService } from '#testing';
+import { loadThread } from './comments';
+
+const service = await connectToService();
+
+test('all answers to a comment can be read, however many there are', async () => {
+  const { uid, token, calls } = signedInPerson(service, {}, { calls: Ugc });
+  startSession(uid, token);
+  const { postInfo } = await calls.createPost({ content: 'Tea or coffee?' });
+  const { commentInfo } = await calls.createComment({ postId: postInfo!.id, content: 'Tea' });
+  const answer = { postId: postInfo!.id, parentId: commentInfo!.id, replyToId: commentInfo!.id };
+  for (let n = 0; n < 120; n++) await calls.createComment({ ...answer, content: `${n}` });
+  const [comment, ...answers] = await loadThread(commentInfo!.id);
+  expect([comment?.content, answers.length, answers.at(-1)?.content]).toEqual(['Tea', 120, '119']);
+  expect(await loadThread(999_999n)).toEqual([]);
+});
