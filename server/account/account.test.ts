@@ -5,6 +5,7 @@ import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { UserInfoSchema } from '#proto/core/user_pb';
 import { Pay } from '#proto/pay/pay_pb';
 import { Scope, Security } from '#proto/security/security_pb';
+import { follows } from '#server/contacts/follows';
 import { userInfoOf } from '#server/profile/people';
 import { callAs, useService } from '#server/testing';
 
@@ -150,6 +151,16 @@ test('an invitation makes a new account and opens no old one', async () => {
   await expect(auth().signIn({ credential: { case: 'validatedToken', value: rawToken } })).rejects.toThrow();
   await auth().signUp({ validatedToken: rawToken, nickname: 'Ice', password: 'secret1' });
   expect(await auth().checkPhone({ phone: '+672112345' })).toMatchObject({ signedUp: true, needInvitedCode: false });
+});
+
+test('who signs up with somebody’s code follows them, and a wrong code is told before anything is made', async () => {
+  const { userInfo: host } = await signUp();
+  phone++;
+  const { rawToken } = await provenPhone(bothWays);
+  const enter = (invCode: string) => auth().signUp({ validatedToken: rawToken, nickname: 'Ben', password: 'secret1', invCode });
+  await expect(enter('nonsense')).rejects.toThrow('This invitation code is not valid');
+  const { userInfo: guest } = await enter(` ${host!.username} `);
+  expect([follows(service, guest!.uid, host!.uid), follows(service, host!.uid, guest!.uid)]).toEqual([true, false]);
 });
 
 test('a stranger who tries without end is stopped, and keeps nobody else out', async () => {

@@ -9,18 +9,24 @@ const invitedOnly = ['672'];
 
 export const needsInvitation = (phone: string): boolean => invitedOnly.some((code) => phoneKey(phone).startsWith(code));
 
+/** Whose code it is: the ID of a person is their invitation. */
+export function hostOf({ database }: Service, code: string): bigint {
+  const host = database.get<{ uid: bigint }>(
+    'SELECT uid FROM profile JOIN account USING (uid) WHERE username = ? AND ban_reason IS NULL AND cancelled_at IS NULL',
+    [code.trim()],
+  );
+  if (!host) throw refusal(Code.InvalidArgument, 'INVALID_INVITATION_CODE', 'This invitation code is not valid');
+  return host.uid;
+}
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
-  /** The code of an invitation is the ID of the person who invites. */
   router.rpc(Security.method.checkInvitationCode, ({ codeId, phone }) => {
-    const host = database.get(
-      'SELECT uid FROM profile JOIN account USING (uid) WHERE username = ? AND ban_reason IS NULL AND cancelled_at IS NULL',
-      [codeId.trim()],
-    );
+    hostOf(service, codeId);
     const receiver = receiverKey({ $typeName: 'Orvath.api.security.VerificationCodeReceiver', receiver: { case: 'mobile', value: phone } });
     const isTaken = database.get('SELECT uid FROM account WHERE phone = ?', [phoneKey(phone)]);
-    if (!host || isTaken || !needsInvitation(phone)) {
+    if (isTaken || !needsInvitation(phone)) {
       throw refusal(Code.InvalidArgument, 'INVALID_INVITATION_CODE', 'This invitation code is not valid');
     }
     // Nobody has shown that the number is theirs: it is good for a new account and for nothing else.

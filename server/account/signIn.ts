@@ -7,6 +7,7 @@ import { Scope } from '#proto/security/security_pb';
 import { callerOf, deviceOf, languageOf, tokenOf } from '#server/caller';
 import { type NewMessage, sendMessage } from '#server/chat/messages';
 import { allCountries, countryOf, regionOf } from '#server/configuration/countries';
+import { follow } from '#server/contacts/newFollowers';
 import { isUploaded } from '#server/files/uploads';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftBox } from '#server/gifts/giftList';
@@ -17,7 +18,7 @@ import type { Router, Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
 import { type Account, accountOf, createPerson, signOutElsewhere } from './accounts';
 import { emailKey, forgetValidatedToken, issueValidatedToken, phoneKey, validatedReceiver } from './codes';
-import { needsInvitation } from './invitations';
+import { hostOf, needsInvitation } from './invitations';
 import { describeInToken, verifyOutsideAccount } from './outsideAccounts';
 import { hashPassword, passwordMatches, soundPassword } from './passwords';
 import { endSessionOf, endSessions, openSession, renewSession, type Tokens } from './sessions';
@@ -146,6 +147,7 @@ export function routes(router: Router, service: Service) {
     const receiver = validatedReceiver(service, request.validatedToken, Scope.SIGN_UP);
     const password = request.password && (await hashPassword(soundPassword(request.password)));
     const { year, month, day } = request.birthday ?? { year: 0, month: 0, day: 0 };
+    const host = request.invCode && hostOf(service, request.invCode);
     const uid = database.transaction(() => {
       if (accountOf(service, receiver))
         throw refusal(Code.AlreadyExists, 'ALREADY_SIGNED_UP', 'This account exists already, please sign in');
@@ -171,6 +173,8 @@ export function routes(router: Router, service: Service) {
         for (const { id, amount } of WELCOME_GIFTS) addToBackpack(service, created, id, amount);
       }
       sendMessage(service, { sender: VEMO, receiver: { type: PeerType.USER, id: created }, payload: welcome });
+      // Anybody can know a code: whether the two become friends is for who has invited to say.
+      if (host) follow(service, created, host);
       return created;
     });
     return { ...signedIn(service, uid, openSession(service, uid, deviceOf(context))), avatarUploaded: Boolean(request.avatar.case) };

@@ -36,6 +36,19 @@ export function beginToFollow(service: Service, uid: bigint, target: bigint): bi
   });
 }
 
+/** The same by a person's own wish: the other is told. Once: who follows, stops and follows again would show a notice each time. */
+export function follow(service: Service, uid: bigint, target: bigint): bigint {
+  if (!service.database.get('SELECT 1 FROM follow WHERE uid = ? AND target = ?', [uid, target]))
+    notify(service, target, {
+      type: PushType.PUSH_TYPE_FOLLOW,
+      by: uid,
+      text: (language) => named('Follows you now', language),
+      link: `ombrel://myHome?uid=${uid}`,
+      data: (language) => ({ game_tag_default_value: tagCollectionsOf(service, uid, language).gameTags[0]?.localizedName ?? '' }),
+    });
+  return beginToFollow(service, uid, target);
+}
+
 export function routes(router: Router, service: Service) {
   router.rpc(Friendship.method.follow, ({ toUid }, context) => {
     const uid = callerOf(context);
@@ -43,15 +56,6 @@ export function routes(router: Router, service: Service) {
     if (toUid === uid) throw refusal(Code.InvalidArgument, 'FOLLOW_SELF', 'You can’t follow yourself');
     if (blocks(service, toUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t want to be followed by you');
     if (blocks(service, uid, toUid)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
-    // Once: who follows, stops and follows again would show a notice each time.
-    if (!service.database.get('SELECT 1 FROM follow WHERE uid = ? AND target = ?', [uid, toUid]))
-      notify(service, toUid, {
-        type: PushType.PUSH_TYPE_FOLLOW,
-        by: uid,
-        text: (language) => named('Follows you now', language),
-        link: `ombrel://myHome?uid=${uid}`,
-        data: (language) => ({ game_tag_default_value: tagCollectionsOf(service, uid, language).gameTags[0]?.localizedName ?? '' }),
-      });
-    return { lastFromSequence: beginToFollow(service, uid, toUid), lastToSequence: latestChange(service, toUid) };
+    return { lastFromSequence: follow(service, uid, toUid), lastToSequence: latestChange(service, toUid) };
   });
 }

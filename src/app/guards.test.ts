@@ -5,9 +5,8 @@ import {
   championshipAsked,
   currentHomeTab,
   discoverSubTab,
-  entertainmentPosition,
-  entertainmentSubTab,
   homePanelAsked,
+  homePartAsked,
   playWallGame,
   quickMatchAsked,
 } from '#core/pages/home';
@@ -64,8 +63,14 @@ test('the copied address of a page opens that page, and a website stays one', as
 test('a link to home chooses the tabs inside a tab', async () => {
   await open('main?tab=discover&sub_tab=unknown&tertiary_tab=free_fire');
   expect([discoverSubTab.value, playWallGame.value]).toEqual(['playWall', 'free_fire']);
-  await open('main?tab=entertainment&sub_tab=match&tertiary_tab=x');
-  expect([entertainmentSubTab.value, entertainmentPosition.value]).toEqual(['match', 'channel']);
+  // Home itself may come later, and the same link may be followed twice.
+  await open('main?tab=entertainment&sub_tab=game&tertiary_tab=103&position=top');
+  const asked = vi.fn();
+  subscribeEvent(homePartAsked, asked, appScope);
+  await open('main?tab=entertainment&sub_tab=match');
+  await open('main?tab=entertainment&sub_tab=match');
+  const match = { part: 'match', kind: 0, isTop: false };
+  expect(asked.mock.calls.flat()).toEqual([{ part: 'game', kind: 103, isTop: true }, match, match]);
 });
 
 test('a link to home starts a match, and a broken one is ignored', async () => {

@@ -1,19 +1,16 @@
 import { batch, type Signal, signal } from '@preact/signals';
-import { defineEvent } from '../events';
+import { defineEvent, postEvent } from '../events';
 import type { PageParameters } from './names';
 
 export const homeTabs = ['entertainment', 'discover', 'party', 'message', 'me'] as const;
 export type HomeTab = (typeof homeTabs)[number];
 
-const entertainmentSubTabs = ['game', 'party', 'match', 'playmate'] as const;
-const entertainmentPositions = ['fastMatch', 'channel', 'top'] as const;
+const homeParts = ['game', 'party', 'match', 'playmate'] as const;
 const discoverSubTabs = ['follow', 'trend', 'topic', 'playWall'] as const;
 const playWallGames = ['mobile_legends', 'stumble_guys', 'free_fire', 'other'] as const;
 
 /** What the home page shows: links choose it, tabs follow it. */
 export const currentHomeTab = signal<HomeTab>('entertainment');
-export const entertainmentSubTab = signal<(typeof entertainmentSubTabs)[number]>('game');
-export const entertainmentPosition = signal<(typeof entertainmentPositions)[number]>('channel');
 export const discoverSubTab = signal<(typeof discoverSubTabs)[number]>('trend');
 export const playWallGame = signal<(typeof playWallGames)[number]>('mobile_legends');
 
@@ -32,11 +29,18 @@ function choose<T extends string>(holder: Signal<T>, names: readonly T[], name: 
 
 export const selectHomeTab = (name: string): void => choose(currentHomeTab, homeTabs, name, 'entertainment');
 
+/** What a link wants of the first tab: one of its parts, perhaps a kind of room in it, or just its top. */
+export interface HomePart {
+  readonly part: (typeof homeParts)[number];
+  /** 0 for all */
+  readonly kind: number;
+  readonly isTop: boolean;
+}
+export const homePartAsked = defineEvent<HomePart>('HomePartEvent', { waits: true });
+
 export function selectEntertainmentSubTab(name: string, { tertiary = '', position = '' } = {}): void {
-  batch(() => {
-    choose(entertainmentSubTab, entertainmentSubTabs, name, 'game');
-    choose(entertainmentPosition, entertainmentPositions, position, tertiary ? 'channel' : undefined);
-  });
+  const part = homeParts.find((known) => known === name) ?? 'game';
+  postEvent(homePartAsked, { part, kind: Number(tertiary) || 0, isTop: position === 'top' });
 }
 
 export function selectDiscoverSubTab(name: string, tertiary = ''): void {

@@ -2,23 +2,22 @@ import type { ReadonlySignal } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import { openPage } from '#core/pages';
 import {
-  entertainmentPosition,
-  entertainmentSubTab,
   gamersInRoomAsked,
   homePanelAsked,
+  homePartAsked,
   homeTabTapped,
   hostOrderMatchAsked,
   quickMatchAsked,
   quickMatchDialogAsked,
 } from '#core/pages/home';
-import { type Scope, watch } from '#core/scope';
+import type { Scope } from '#core/scope';
 import { QuickMatchV2ReqMatchType as MatchType } from '#proto/topic_channel/quick_match_pb';
 import { HOST_ORDERS, quickMatch } from './match/quickMatch';
 import type { PartyLists } from './party/partyLists';
 import type { RefreshPill } from './rooms/refreshPill';
 
 /** What links, pushes and other pages ask of home. */
-export function followRequests({ section }: PartyLists, { scrollToTop }: RefreshPill, scope: Scope): void {
+export function followRequests({ section, chooseKind }: PartyLists, { scrollToTop }: RefreshPill, scope: Scope): void {
   subscribeEvent(
     quickMatchAsked,
     ({ matchType: type, tabId, secondaryTabIds }) => void quickMatch({ type, tabId, secondaryTabIds }),
@@ -29,19 +28,18 @@ export function followRequests({ section }: PartyLists, { scrollToTop }: Refresh
   subscribeEvent(hostOrderMatchAsked, () => void quickMatch({ tabId: HOST_ORDERS }, 'at once'), scope);
   subscribeEvent(gamersInRoomAsked, () => void openPage('home/in_room_gamers'), scope);
 
-  // What was chosen before home was there is a default, not a wish.
-  let isFirst = true;
-  watch(scope, () => {
-    const wanted = entertainmentSubTab.value;
-    if (!isFirst) {
-      if (wanted === 'game') section.value = 'game';
-      if (wanted === 'party') section.value = 'popular';
-      if (wanted === 'match') queueMicrotask(() => void quickMatch({ type: MatchType.RANDOM_MATCH }));
-      if (wanted === 'playmate') queueMicrotask(() => void openPage('ladderPlayersV2'));
-    }
-    isFirst = false;
-  });
-  watch(scope, () => void (entertainmentPosition.value === 'top' && scrollToTop()));
+  subscribeEvent(
+    homePartAsked,
+    ({ part, kind, isTop }) => {
+      if (part === 'game') section.value = 'game';
+      if (part === 'party') section.value = 'popular';
+      if (part === 'party' && kind) chooseKind(kind);
+      if (part === 'match') void quickMatch({ type: MatchType.RANDOM_MATCH });
+      if (part === 'playmate') void openPage('ladderPlayersV2');
+      if (isTop) scrollToTop();
+    },
+    scope,
+  );
 }
 
 /** A tap on the tab of home leads to the top of its list, and there to fresh rooms. Who was away for long begins anew. */
