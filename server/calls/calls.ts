@@ -3,12 +3,14 @@ import { OneVOneChangeType as Change, OvoRecommendNotifyMessageSchema } from '#p
 import { receiverOf } from '#server/chat/sending';
 import { follows } from '#server/contacts/follows';
 import { each } from '#server/failures';
+import { addToBackpack } from '#server/gifts/backpack';
 import { takesVideoCalls } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import { leaveRoom } from '#server/room/presence';
 import type { Service } from '#server/service';
 import { needCoins } from '#server/wallet/wallet';
 import { payMinute, settle } from './minutes';
+import { hasEarnedGift, PROMISED } from './promise';
 import { callInfo, noteInChat } from './records';
 
 /** A call between two people. It rings until `answered_at`, and lasts until `ended_at`. */
@@ -27,6 +29,8 @@ export interface Call {
   paid_until: bigint;
   ended_at: bigint | null;
   ending: bigint | null;
+  /** The gift that whoever takes up a proposed call gets for it */
+  promised: bigint | null;
 }
 
 export const RING_MS = 60_000;
@@ -113,8 +117,8 @@ export function invite(service: Service, { caller, callee, hasPictures, price, i
     if (wanted) needCoins(service, caller, wanted);
 
     const { id } = database.get<{ id: bigint }>(
-      'INSERT INTO call (caller, callee, has_pictures, payer, price, invited_at) VALUES (?, ?, ?, ?, ?, ?) RETURNING id',
-      [caller, callee, hasPictures, wanted ? caller : null, wanted, now()],
+      'INSERT INTO call (caller, callee, has_pictures, payer, price, invited_at, promised) VALUES (?, ?, ?, ?, ?, ?, ?) RETURNING id',
+      [caller, callee, hasPictures, wanted ? caller : null, wanted, now(), isOffered ? PROMISED : null],
     )!;
     const call = callOf(service, id);
     if (database.get('SELECT 1 FROM call WHERE (caller = ?1 OR callee = ?1) AND ended_at IS NULL AND id <> ?2', [callee, id])) {
@@ -150,6 +154,7 @@ export function end(service: Service, call: Call, ending: Change, by?: bigint): 
     const isPaidHere = talked.payer === null || isThere(service, talked, otherThan(talked, talked.payer));
     settle(service, talked, { by, isPaidHere });
     const ended = callOf(service, call.id);
+    if (hasEarnedGift(ended)) addToBackpack(service, ended.caller, Number(ended.promised), 1);
     noteInChat(service, ended);
     tellBoth(service, ended, ending);
     database.afterCommit(() => {

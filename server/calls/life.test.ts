@@ -74,4 +74,16 @@ test('who has had the app open for a while is offered a call, once a day, that n
   const { id, target } = offers()[0]!;
   await expect(video.inviteOvoChatRecommend({ recordId: -id - 1n, targetUid: target })).rejects.toThrow('follow each other');
   expect(await video.inviteOvoChatRecommend({ recordId: -id, targetUid: target })).toMatchObject({ free: true });
+
+  // Who talks for a while gets the gift, and no other.
+  const bears = () => service.database.get<{ amount: bigint }>('SELECT amount FROM backpack WHERE uid = ?', [uid])?.amount;
+  for (const [talked, has] of [
+    [29_000, undefined],
+    [31_000, 1n],
+  ] as const) {
+    const { recordId } = await video.inviteOvoChatRecommend({ recordId: -id, targetUid: target });
+    service.database.run('UPDATE call SET answered_at = invited_at, talked_ms = ? WHERE id = ?', [talked, recordId]);
+    await video.cancelOvoChat({});
+    expect(bears()).toBe(has);
+  }
 });

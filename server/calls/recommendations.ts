@@ -7,6 +7,7 @@ import { peopleByUid, userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import type { Random } from '#server/world/random';
 import { openCallOf } from './calls';
+import { PROMISED, promisedGift } from './promise';
 
 const MOST = 20;
 /** Who has the app open for so long is offered a call, once a day. */
@@ -82,6 +83,7 @@ export function recommendCalls(service: Service, random: Random): void {
     target,
     now(),
   ])!;
-  const value = { user: userInfoOf(service, target), recordId: -id, endTime: BigInt(Math.floor((now() + OFFER_MS) / 1000)) };
+  const endTime = BigInt(Math.floor((now() + OFFER_MS) / 1000));
+  const value = { user: userInfoOf(service, target), recordId: -id, endTime, reward: promisedGift(PROMISED) };
   service.pushToUser(person.uid, OvoRecommendNotifyMessageSchema, { event: { case: 'match', value } });
 }

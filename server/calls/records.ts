@@ -15,6 +15,7 @@ import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 import type { Call } from './calls';
 import { incomeOf, incomeOfMinute } from './minutes';
+import { hasEarnedGift, promisedGift } from './promise';
 
 const seconds = (ms: bigint | null) => (ms ?? 0n) / 1000n;
 const timestamp = (ms: bigint | null) => (ms ? { seconds: ms / 1000n, nanos: Number(ms % 1000n) * 1e6 } : undefined);
@@ -23,17 +24,18 @@ const timestamp = (ms: bigint | null) => (ms ? { seconds: ms / 1000n, nanos: Num
 const callPlace = (id: bigint): string => `call_${id}`;
 const rtcInfoOf = ({ id }: Call) => ({ channelId: callPlace(id), provider: { case: 'trtc' as const, value: {} } });
 
+const halfAMinute = { namespace: 'app', id: 'call_promised_gift', defaultValue: 'Talk for half a minute and get a gift' };
 const eachMinute = { namespace: 'app', id: 'call_each_minute', defaultValue: 'Each minute' };
 
 /** A call as both sides are told of it. */
 export function callInfo(service: Service, call: Call, changeType: Change): MessageInitShape<typeof OneVOneChatInfoSchema> {
-  const { caller, callee, payer, answered_at, ended_at } = call;
+  const { caller, callee, payer, promised, answered_at, ended_at } = call;
   const hasPictures = Boolean(call.has_pictures);
   const side = (uid: bigint) => ({
     user: userInfoOf(service, uid),
     micStatus: OneVOneMicStatus.NORMAL,
     cameraStatus: hasPictures ? OneVOneCameraStatus.CAMERA_NORMAL : OneVOneCameraStatus.CAMERA_STATUS_UNDEFINED,
-    isAnchor: payer !== null && uid !== payer,
+    isAnchor: payer === null ? promised !== null && uid === callee : uid !== payer,
   });
   const running = answered_at ? OneVOneChatStatus.CHATSTATUS_RUNNING : OneVOneChatStatus.CHATSTATUS_DEFAULT;
   return {
@@ -50,7 +52,11 @@ export function callInfo(service: Service, call: Call, changeType: Change): Mess
     price: Number(call.price),
     payer: payer ?? 0n,
     income: incomeOfMinute(call.price),
-    rewardTips: payer ? [{ localizableString: eachMinute, reward: { amount: BigInt(incomeOfMinute(call.price)) } }] : [],
+    reward: ended_at && hasEarnedGift(call) ? promisedGift(promised!) : undefined,
+    rewardTips: [
+      ...(payer ? [{ localizableString: eachMinute, reward: { amount: BigInt(incomeOfMinute(call.price)) } }] : []),
+      ...(promised ? [{ localizableString: halfAMinute, reward: promisedGift(promised) }] : []),
+    ],
     paidUntil: seconds(call.paid_until),
   };
 }

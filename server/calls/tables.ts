@@ -39,6 +39,7 @@ export const callTables: Tables = {
     ) STRICT;
     CREATE INDEX call_offer_uid ON call_offer (uid, offered_at);
     `,
+    promised: 'ALTER TABLE call ADD COLUMN promised INTEGER', // the gift for who takes up a proposed call
     history: 'CREATE INDEX call_pair ON call (callee, caller)',
   },
 };

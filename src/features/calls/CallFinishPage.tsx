@@ -64,6 +64,12 @@ function OfAnchor({ info, uid, close }: { info: OneVOneChatInfo; uid: bigint; cl
   }
   return (
     <>
+      {info.reward && (
+        <div class="mt-8 flex flex-col items-center gap-2 text-sm text-white/70">
+          <NetworkImageView address={info.reward.img} fit="contain" class="size-20 animate-pop-in" />
+          {lookupMessage('am_fix_translation_290')}
+        </div>
+      )}
       {info.pictures.length > 0 && (
         <div class="mt-10 flex w-full gap-2.5 overflow-x-auto rounded-sheet bg-white/5 p-5">
           {info.pictures.map((address, index) => (
@@ -88,6 +94,9 @@ function OfAnchor({ info, uid, close }: { info: OneVOneChatInfo; uid: bigint; cl
       >
         {lookupMessage('ladder_players_detail_profile_entrance')}
       </CapsuleButton>
+      <div class="mt-4">
+        <FollowButton uid={uid} source="video_1v1" />
+      </div>
       <div class="mt-10 flex w-full justify-evenly">
         {remarks
           .filter(({ level }) => !chosen.value || chosen.value === level)

@@ -4,6 +4,7 @@ import { logWarn } from '#core/log';
 import { routeStackContains } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { createScope } from '#core/scope';
+import { FollowButton } from '#features/contacts/FollowButton';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { OvoRecommend, type OvoRecommendMatch } from '#proto/messenger/ovorecommend/ovorecommend_pb';
@@ -72,9 +73,13 @@ function RecommendedUserCard({ match: { user, recordId, reward }, close }: { mat
       <div class="flex min-w-0 flex-1 flex-col gap-1">
         <bdi class="truncate font-bold text-base">{nickname}</bdi>
         <PersonFacts person={user} />
-        <button type="button" class="pressable touch-target self-start text-white/70 text-xs" onClick={ignore}>
-          {lookupMessage('am_fix_translation_119')} ({left.value}s)
-        </button>
+        {reward && <p class="text-2xs text-white/80">{lookupMessage('call_promised_gift')}</p>}
+        <span class="flex items-center gap-3">
+          <FollowButton uid={uid} source="video_1v1" onlyToFollow />
+          <button type="button" class="pressable touch-target text-white/70 text-xs" onClick={ignore}>
+            {lookupMessage('am_fix_translation_119')} ({left.value}s)
+          </button>
+        </span>
       </div>
       <button
         type="button"

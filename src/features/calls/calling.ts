@@ -191,14 +191,14 @@ function finish(call: Call, ending: Change, info?: OneVOneChatInfo): void {
   if (wasTalking && info) showResult(info);
 }
 
-/** What a paid call with pictures has cost and brought. Friends read in their chat how long they have talked. */
+/** What a paid or proposed call with pictures has cost and brought. Friends read in their chat how long they have talked. */
 function showResult(info: OneVOneChatInfo): void {
   left = 0n;
   openPages
     .peek()
     .find(({ name }) => name === 'channel_video_1v1')
     ?.close();
-  if (info.hasPictures && info.price) void openPage('video_1v1_finish_page', { data: info });
+  if (info.hasPictures && (info.price || info.rewardTips.length)) void openPage('video_1v1_finish_page', { data: info });
 }
 
 /** Shows the page of a video call. */

@@ -5,7 +5,9 @@ import { onThisClock } from '#core/serverClock';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
+import type { OrderRewardItem } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import type { Call } from './call';
 
@@ -71,16 +73,30 @@ export function RewardPanel({ call }: { call: Call }) {
       {rewardTips.map(({ localizableString, reward }) => (
         <dd key={localizableString?.id} class="flex items-center justify-between gap-1 text-white">
           <span class="text-start leading-tight">{formatIgnoringPound(localizableString)}</span>
-          <Diamonds amount={reward?.amount ?? 0n} />
+          {reward && <Reward reward={reward} />}
         </dd>
       ))}
-      <dt class="mt-1">{lookupMessage('am_fix_translation_300')}</dt>
-      <dd class="flex justify-center">
-        <Diamonds amount={diamondFen / 100n} />
-      </dd>
+      {call.price > 0 && (
+        <>
+          <dt class="mt-1">{lookupMessage('am_fix_translation_300')}</dt>
+          <dd class="flex justify-center">
+            <Diamonds amount={diamondFen / 100n} />
+          </dd>
+        </>
+      )}
     </dl>
   );
 }
+
+/** A gift, or else blue diamonds */
+export const Reward = ({ reward: { img, amount } }: { reward: OrderRewardItem }) =>
+  img ? (
+    <span class="inline-flex shrink-0 items-center gap-0.5 font-semibold text-gold">
+      <NetworkImageView address={img} fit="contain" class="size-6" />x{String(amount)}
+    </span>
+  ) : (
+    <Diamonds amount={amount} />
+  );
 
 const Diamonds = ({ amount }: { amount: bigint }) => (
   <span class="inline-flex items-center gap-0.5 font-semibold text-gold">
