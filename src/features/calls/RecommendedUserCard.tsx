@@ -67,19 +67,12 @@ function RecommendedUserCard({ match: { user, recordId, reward }, close }: { mat
   return (
     <section
       aria-label={lookupMessage('call_video')}
-      class="relative flex animate-pop-in items-center gap-3 rounded-sheet bg-linear-to-r from-violet to-link p-4 text-white shadow-float motion-reduce:animate-none"
+      class="relative flex animate-pop-in flex-wrap items-center gap-3 rounded-sheet bg-linear-to-r from-violet to-link p-4 text-white shadow-float motion-reduce:animate-none"
     >
       <UserAvatar uid={uid} size={64} class="rounded-full border-2 border-white" />
       <div class="flex min-w-0 flex-1 flex-col gap-1">
         <bdi class="truncate font-bold text-base">{nickname}</bdi>
         <PersonFacts person={user} />
-        {reward && <p class="text-2xs text-white/80">{lookupMessage('call_promised_gift')}</p>}
-        <span class="flex items-center gap-3">
-          <FollowButton uid={uid} source="video_1v1" onlyToFollow />
-          <button type="button" class="pressable touch-target text-white/70 text-xs" onClick={ignore}>
-            {lookupMessage('am_fix_translation_119')} ({left.value}s)
-          </button>
-        </span>
       </div>
       <button
         type="button"
@@ -101,6 +94,13 @@ function RecommendedUserCard({ match: { user, recordId, reward }, close }: { mat
           )}
         </span>
       </button>
+      <div class="flex w-full items-center gap-3 text-white/80 text-xs">
+        <p class="min-w-0 flex-1">{reward && lookupMessage('call_promised_gift')}</p>
+        <FollowButton uid={uid} source="video_1v1" onlyToFollow />
+        <button type="button" class="pressable touch-target whitespace-nowrap tabular-nums" onClick={ignore}>
+          {lookupMessage('am_fix_translation_119')} ({left.value}s)
+        </button>
+      </div>
     </section>
   );
 }
