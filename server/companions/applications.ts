@@ -12,6 +12,7 @@ import { RANKED_GAME, standingOf } from '#server/profile/tags';
 import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { phoneOf } from './centre';
 import { formOf, keepSkill, readForm } from './skillForm';
 import { isCompanion, type Skill } from './skills';
 
@@ -98,9 +99,6 @@ function statusOf(service: Service, uid: bigint): { companionStatus: Status; ref
   if (isWaiting) return { companionStatus: Status.UserAuditStatus_Review, refused: '' };
   return { companionStatus: refused ? Status.UserAuditStatus_Reject : Status.UserAuditStatus_Nil, refused };
 }
-
-export const phoneOf = ({ database }: Service, uid: bigint): string =>
-  database.get<{ phone: string }>('SELECT phone FROM companion_centre WHERE uid = ?', [uid])?.phone ?? '';
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;

@@ -1,10 +1,13 @@
 import type { Area } from '#server/service';
 import * as applications from './applications';
+import { beCustomers, orderFromPlayers } from './customers';
 import { answerOrders, waitForCustomers } from './life';
+import * as orderCalls from './orderCalls';
 import * as ordering from './ordering';
 import * as orderList from './orderList';
 import * as orders from './orders';
 import * as quickOrders from './quickOrders';
+import * as refunds from './refunds';
 import * as reviews from './reviews';
 import * as skillFilters from './skillFilters';
 import * as skillForm from './skillForm';
@@ -13,9 +16,17 @@ import { companionTables } from './tables';
 
 export const companions: Area = {
   tables: companionTables,
-  files: [skills, applications, skillFilters, skillForm, ordering, orders, orderList, reviews, quickOrders],
-  everySecond: [applications.examineApplications, orders.endLateOrders],
-  forgetPerson: orders.forgetPerson,
+  files: [skills, applications, skillFilters, skillForm, ordering, orderCalls, orderList, reviews, quickOrders],
+  everySecond: [applications.examineApplications, orders.endLateOrders, refunds.decideRefunds],
+  forgetPerson(service, uid) {
+    refunds.forgetPerson(service, uid);
+    orders.forgetPerson(service, uid);
+  },
   parted: [orders.endBlockedOrders],
-  life: [{ anywhere: answerOrders }, { anywhere: waitForCustomers }],
+  life: [
+    { anywhere: orderFromPlayers, chance: 0.1 },
+    { anywhere: beCustomers },
+    { anywhere: answerOrders },
+    { anywhere: waitForCustomers },
+  ],
 };

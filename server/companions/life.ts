@@ -1,11 +1,13 @@
 import { MicMode } from '#proto/core/enums_pb';
-import { OrderState } from '#proto/gameaccompany/order_pb';
+import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
+import { each } from '#server/failures';
 import { enterRoom } from '#server/room/presence';
 import { isInRoom, roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
 import { sitDown } from '#server/world/world';
 import { accept, type OrderRow, serve } from './orders';
 import { offer, openQuickOrders } from './quickOrders';
+import { settleRefund } from './refunds';
 
 const THINK_MS = 5000;
 const PLAY_MS = 60_000;
@@ -22,6 +24,12 @@ export function answerOrders(service: Service): void {
     if (Number(order.state) === OrderState.NEED_ACCEPT) accept(service, order);
     else serve(service, order);
   }
+  // Nothing was really played, so who isn't content has their coins back.
+  const asked = database.all<OrderRow>(
+    'SELECT companion_order.* FROM companion_order JOIN world_person ON world_person.uid = companion_uid WHERE refund = ? AND refund_asked_at < ?',
+    [RefundState.PENDING, now() - THINK_MS],
+  );
+  each(service, asked, (order) => settleRefund(service, order, true));
   for (const order of openQuickOrders(service)) {
     if (Number(order.created_at) > now() - THINK_MS) continue;
     const free = database.get<{ uid: bigint }>(

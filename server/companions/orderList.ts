@@ -1,5 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { type GameAccompanyDisplayOrderInfoSchema, Order, OrderState } from '#proto/gameaccompany/order_pb';
+import { type GameAccompanyDisplayOrderInfoSchema, Order, OrderState, RefundState } from '#proto/gameaccompany/order_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { userInfosOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
@@ -47,6 +47,7 @@ export function displayedOrders(service: Service, rows: readonly OrderRow[], lan
         totalPrice: Number(row.total),
         blueDiamond: incomeOf(row),
         skillSnapshot: introductionOf(service, skill, language),
+        refundState: Number(row.refund),
         score: Number(row.score_skill + row.score_attitude) / 2,
         scoreSkill: Number(row.score_skill),
         scoreAttitude: Number(row.score_attitude),
@@ -91,7 +92,10 @@ export function routes(router: Router, service: Service) {
       ]);
       for (const order of all) {
         const state = Number(order.state) as OrderState;
-        if (finished.includes(state)) sums.received += incomeOf(order);
+        const refund = Number(order.refund) as RefundState;
+        if (refund === RefundState.ACCEPT) sums.refunded += incomeOf(order);
+        else if (refund === RefundState.PENDING) sums.expected += incomeOf(order);
+        else if (finished.includes(state)) sums.received += incomeOf(order);
         else if (state === OrderState.TRANSACTION || state === OrderState.NEED_CONFIRM) sums.expected += incomeOf(order);
         else if (order.paid_at !== null && order.ended_at !== null) sums.refunded += incomeOf(order);
       }

@@ -10,7 +10,7 @@ import { usableCoupon } from './coupons';
 import { displayedOrders } from './orderList';
 import { endLateOrders, type OrderRow, replaceUnpaid, tellInChat } from './orders';
 import { markOrdered } from './quickOrders';
-import { discountWith, priceAfter, skillOf } from './skills';
+import { discountWith, priceAfter, type Skill, skillOf } from './skills';
 
 const MOST_TIMES = 9999;
 /** Each one is told to somebody. */
@@ -25,6 +25,28 @@ function priceOf(service: Service, uid: bigint, skillId: string, times: number, 
   const discount = discountWith(skill, coupon);
   const first = priceAfter(price, discount);
   return { skill, price, coupon, discount, first, total: first + priceAfter(price, Number(skill.discount)) * (times - 1) };
+}
+
+interface NewOrder {
+  skill: Skill;
+  times: number;
+  discount: number;
+  total: number;
+}
+
+/** Leaves an order with the companion, to be paid. Who orders many games may get one more. */
+export function place(service: Service, uid: bigint, { skill, times, discount, total }: NewOrder): OrderRow {
+  return service.database.transaction(() => {
+    replaceUnpaid(service, uid, skill.uid);
+    const given = skill.buy_n && times >= skill.buy_n ? times + 1 : times;
+    const row = service.database.get<OrderRow>(
+      `INSERT INTO companion_order (uid, companion_uid, collection, price, discount, times, total, state, created_at, win_rank)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING *`,
+      [uid, skill.uid, skill.collection, skill.price, discount, given, total, OrderState.NEED_PAY, service.now(), skill.win_rank],
+    )!;
+    tellInChat(service, row);
+    return row;
+  });
 }
 
 export function routes(router: Router, service: Service) {
@@ -58,7 +80,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(Order.method.create, ({ companionUid, times, skillId, totalPrice, couponId, flashorderId }, context) => {
     const uid = callerOf(context);
     endLateOrders(service);
-    const { skill, price, coupon, discount, total } = priceOf(service, uid, skillId, times, couponId);
+    const { skill, coupon, discount, total } = priceOf(service, uid, skillId, times, couponId);
     if (skill.uid !== companionUid) throw refusal(Code.InvalidArgument, 'SKILL_NOT_FOUND', 'This service is not offered any more');
     if (uid === companionUid) throw refusal(Code.InvalidArgument, 'OWN_SKILL', 'You can’t order yourself');
     if (blocks(service, companionUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take your orders');
@@ -66,17 +88,10 @@ export function routes(router: Router, service: Service) {
     needPatience(service, uid, companionUid);
     if (total !== totalPrice) throw refusal(Code.FailedPrecondition, 'PRICE_NOT_EQUAL', 'The price has changed. Please look again');
     wishes.count(`${uid}`);
-    const given = skill.buy_n && times >= skill.buy_n ? times + 1 : times;
     const order = database.transaction(() => {
-      replaceUnpaid(service, uid, companionUid);
-      const row = database.get<OrderRow>(
-        `INSERT INTO companion_order (uid, companion_uid, collection, price, discount, times, total, state, created_at, win_rank)
-         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING *`,
-        [uid, companionUid, skill.collection, price, discount, given, total, OrderState.NEED_PAY, now(), skill.win_rank],
-      )!;
+      const row = place(service, uid, { skill, times, discount, total });
       if (coupon) database.run('UPDATE companion_coupon SET order_id = ? WHERE id = ?', [row.id, coupon.id]);
       if (flashorderId) markOrdered(service, flashorderId, uid);
-      tellInChat(service, row);
       return row;
     });
     return { gameAccompanyOrderInfo: displayedOrders(service, [order], languageOf(context))[0] };

@@ -1,11 +1,11 @@
 import { Code } from '@connectrpc/connect';
-import { Order, OrderState, OrderStatusEventSchema } from '#proto/gameaccompany/order_pb';
-import { callerOf } from '#server/caller';
+import { OrderState, OrderStatusEventSchema, RefundState } from '#proto/gameaccompany/order_pb';
 import { sendMessage, user } from '#server/chat/messages';
 import { each } from '#server/failures';
 import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
+import type { Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
+import { phoneOf } from './centre';
 
 export const PAY_MS = 15 * 60_000;
 export const ACCEPT_MS = 15 * 60_000;
@@ -34,6 +34,9 @@ export interface OrderRow {
   evaluation: string;
   evaluated_at: bigint | null;
   win_rank: string;
+  /** RefundState */
+  refund: bigint;
+  refund_asked_at: bigint | null;
 }
 
 /** What the companion gets, in blue diamonds. */
@@ -48,10 +51,12 @@ export function orderOf({ database }: Service, orderId: string, asker: bigint): 
   return order;
 }
 
-const wrongState = () => refusal(Code.FailedPrecondition, 'ORDER_CHANGED', 'This order has changed meanwhile');
+export const wrongState = () => refusal(Code.FailedPrecondition, 'ORDER_CHANGED', 'This order has changed meanwhile');
 
 /** Played and paid: it counts for the companion, whoever said that it is over. */
 export const finished = [OrderState.FINISHED_BY_USER, OrderState.FINISHED_BY_COMPANION];
+/** The same in a query; who has given the coins back hasn't served. */
+export const isServed = `state IN (${finished}) AND refund <> ${RefundState.ACCEPT}`;
 
 const byCompanion = [
   OrderState.TRANSACTION,
@@ -100,24 +105,38 @@ function step(service: Service, order: OrderRow, to: OrderState, moment: Moment,
   });
 }
 
-function finish(service: Service, order: OrderRow, to: OrderState): void {
-  step(service, order, to, 'ended_at', () => {
-    const amount = incomeOf(order);
-    if (!amount) return;
-    const reason = `companion ${order.id} income`;
-    moveCoins(service, { requestId: reason, to: order.companion_uid, amount, currency: 'blueDiamond', reason });
-  });
+/** Names the payment of the companion. */
+export const incomeReason = ({ id }: OrderRow): string => `companion ${id} income`;
+
+export function payIncome(service: Service, order: OrderRow): void {
+  const [amount, reason] = [incomeOf(order), incomeReason(order)];
+  if (amount) moveCoins(service, { requestId: reason, to: order.companion_uid, amount, currency: 'blueDiamond', reason });
 }
+
+export function giveBack(service: Service, order: OrderRow): void {
+  const reason = `companion ${order.id} back`;
+  moveCoins(service, { requestId: reason, to: order.uid, amount: Number(order.total), reason });
+}
+
+export const finish = (service: Service, order: OrderRow, to: OrderState): void =>
+  step(service, order, to, 'ended_at', () => payIncome(service, order));
+
+/** The customer pays, and the companion can accept. */
+export const pay = (service: Service, order: OrderRow): void =>
+  step(service, order, OrderState.NEED_ACCEPT, 'paid_at', () => {
+    const reason = `companion ${order.id}`;
+    moveCoins(service, { requestId: reason, from: order.uid, amount: Number(order.total), reason });
+    const phone = phoneOf(service, order.companion_uid);
+    if (phone) service.log(`Message for ${phone}: You have a new order in Vemo`);
+  });
 
 export const accept = (service: Service, order: OrderRow): void => step(service, order, OrderState.TRANSACTION, 'accepted_at');
 export const serve = (service: Service, order: OrderRow): void => step(service, order, OrderState.NEED_CONFIRM, 'served_at');
 
 /** Ends an order that won't be played any more. Whoever has paid gets the coins back. */
-function close(service: Service, order: OrderRow, to: OrderState): void {
+export function close(service: Service, order: OrderRow, to: OrderState): void {
   step(service, order, to, 'ended_at', () => {
-    if (order.paid_at === null) return;
-    const reason = `companion ${order.id} back`;
-    moveCoins(service, { requestId: reason, to: order.uid, amount: Number(order.total), reason });
+    if (order.paid_at !== null) giveBack(service, order);
   });
 }
 
@@ -184,57 +203,4 @@ export function forgetPerson(service: Service, uid: bigint): void {
 export function currentOrderOf(service: Service, orderId: string, asker: bigint): OrderRow {
   endLateOrders(service);
   return orderOf(service, orderId, asker);
-}
-
-export function routes(router: Router, service: Service) {
-  router.rpc(Order.method.pay, ({ orderId, price }, context) => {
-    const uid = callerOf(context);
-    const order = currentOrderOf(service, orderId, uid);
-    if (order.uid !== uid) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only who has placed the order can pay it');
-    if (Number(order.state) === OrderState.INVALID_UNPAID) throw refusal(Code.DeadlineExceeded, 'PAY_TIMEOUT', 'The time to pay is over');
-    if (order.paid_at !== null) return {}; // paid already: an answer got lost on its way
-    if (Number(order.state) !== OrderState.NEED_PAY) throw wrongState();
-    if (Number(order.total) !== price)
-      throw refusal(Code.FailedPrecondition, 'PRICE_NOT_EQUAL', 'The price has changed. Please look again');
-    step(service, order, OrderState.NEED_ACCEPT, 'paid_at', () =>
-      moveCoins(service, { requestId: `companion ${order.id}`, from: uid, amount: price, reason: `companion ${order.id}` }),
-    );
-    return {};
-  });
-
-  router.rpc(Order.method.accept, ({ orderId }, context) => {
-    const uid = callerOf(context);
-    const order = currentOrderOf(service, orderId, uid);
-    if (order.companion_uid !== uid) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the companion can accept this order');
-    if (Number(order.state) !== OrderState.NEED_ACCEPT) throw wrongState();
-    accept(service, order);
-    return {};
-  });
-
-  // The customer takes an order back, the companion refuses it. Once it is accepted, neither can.
-  router.rpc(Order.method.cancel, ({ orderId }, context) => {
-    const uid = callerOf(context);
-    const order = currentOrderOf(service, orderId, uid);
-    const state = Number(order.state) as OrderState;
-    const refused = order.companion_uid === uid;
-    if (state !== OrderState.NEED_ACCEPT && (refused || state !== OrderState.NEED_PAY)) throw wrongState();
-    const to = refused ? OrderState.INVALID_REFUSED : OrderState.INVALID_CANCELLED;
-    close(service, order, to);
-    return {};
-  });
-
-  // The companion says that it is done, the customer agrees.
-  router.rpc(Order.method.confirm, ({ orderId }, context) => {
-    const uid = callerOf(context);
-    const order = currentOrderOf(service, orderId, uid);
-    const state = Number(order.state) as OrderState;
-    if (order.companion_uid === uid) {
-      if (state !== OrderState.TRANSACTION) throw wrongState();
-      serve(service, order);
-    } else {
-      if (state !== OrderState.TRANSACTION && state !== OrderState.NEED_CONFIRM) throw wrongState();
-      finish(service, order, OrderState.FINISHED_BY_USER);
-    }
-    return {};
-  });
 }

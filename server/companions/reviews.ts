@@ -14,31 +14,44 @@ const REVIEWS_PER_PAGE = 20;
 const LONGEST_REVIEW = 300;
 const MOST_POINTS = 10;
 
+interface Review {
+  evaluation: string;
+  /** Twice the stars */
+  scoreSkill: number;
+  scoreAttitude: number;
+}
+
+/** Keeps what the customer says of an order, once. */
+export function evaluate(service: Service, order: OrderRow, { evaluation, scoreSkill, scoreAttitude }: Review): void {
+  if (!finished.includes(Number(order.state)) || order.evaluated_at !== null) {
+    throw refusal(Code.FailedPrecondition, 'CANNOT_EVALUATE', 'This order can’t be reviewed');
+  }
+  if ([scoreSkill, scoreAttitude].some((score) => score < 1 || score > MOST_POINTS)) {
+    throw refusal(Code.InvalidArgument, 'INVALID_SCORE', 'Please give at least one star');
+  }
+  service.database.run('UPDATE companion_order SET score_skill = ?, score_attitude = ?, evaluation = ?, evaluated_at = ? WHERE id = ?', [
+    scoreSkill,
+    scoreAttitude,
+    evaluation.trim().slice(0, LONGEST_REVIEW),
+    service.now(),
+    order.id,
+  ]);
+  notify(service, order.companion_uid, {
+    type: PushType.PUSH_TYPE_ACCOMPANY_ORDER_COMMENT_STATUS_COMPANION_PERSPECTIVE,
+    by: order.uid,
+    text: (language) => named('Left you a review', language),
+    link: `ombrel://ladderPlayers/skillDetail?uid=${order.companion_uid}&collectionId=${order.collection}`,
+  });
+}
+
 export function routes(router: Router, service: Service) {
-  const { database, now } = service;
+  const { database } = service;
 
   router.rpc(Order.method.evaluate, ({ orderId, evaluation, scoreSkill, scoreAttitude }, context) => {
     const uid = callerOf(context);
     const order = orderOf(service, orderId, uid);
-    if (order.uid !== uid || !finished.includes(Number(order.state)) || order.evaluated_at !== null) {
-      throw refusal(Code.FailedPrecondition, 'CANNOT_EVALUATE', 'This order can’t be reviewed');
-    }
-    if ([scoreSkill, scoreAttitude].some((score) => score < 1 || score > MOST_POINTS)) {
-      throw refusal(Code.InvalidArgument, 'INVALID_SCORE', 'Please give at least one star');
-    }
-    database.run('UPDATE companion_order SET score_skill = ?, score_attitude = ?, evaluation = ?, evaluated_at = ? WHERE id = ?', [
-      scoreSkill,
-      scoreAttitude,
-      evaluation.trim().slice(0, LONGEST_REVIEW),
-      now(),
-      order.id,
-    ]);
-    notify(service, order.companion_uid, {
-      type: PushType.PUSH_TYPE_ACCOMPANY_ORDER_COMMENT_STATUS_COMPANION_PERSPECTIVE,
-      by: uid,
-      text: (language) => named('Left you a review', language),
-      link: `ombrel://ladderPlayers/skillDetail?uid=${order.companion_uid}&collectionId=${order.collection}`,
-    });
+    if (order.uid !== uid) throw refusal(Code.PermissionDenied, 'CANNOT_EVALUATE', 'This order can’t be reviewed');
+    evaluate(service, order, { evaluation, scoreSkill, scoreAttitude });
     return {};
   });
 

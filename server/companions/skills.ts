@@ -13,7 +13,7 @@ import { collections } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { type Coupon, couponInfo, couponsOf, usableCoupons } from './coupons';
-import { finished } from './orders';
+import { isServed } from './orders';
 import { wishesFrom } from './skillFilters';
 
 const SKILLS_PER_PAGE = 20;
@@ -85,7 +85,7 @@ export function introductionOf(
   const { orders, reviews, ability, attitude } = service.database.get<Record<'orders' | 'reviews' | 'ability' | 'attitude', bigint>>(
     `SELECT count(*) AS orders, count(evaluated_at) AS reviews, coalesce(sum(score_skill), 0) AS ability,
        coalesce(sum(score_attitude), 0) AS attitude
-     FROM companion_order WHERE companion_uid = ? AND collection = ? AND state IN (${finished})`,
+     FROM companion_order WHERE companion_uid = ? AND collection = ? AND ${isServed}`,
     [uid, collection],
   )!;
   const scoreDetail = scoresOf(reviews, ability, attitude);
@@ -116,7 +116,7 @@ export function routes(router: Router, service: Service) {
   /** Companions rise with the orders that they have served. */
   function levelOf(uid: bigint): AccompanyLevelType {
     const { served } = database.get<{ served: bigint }>(
-      `SELECT count(*) AS served FROM companion_order WHERE companion_uid = ? AND state IN (${finished})`,
+      `SELECT count(*) AS served FROM companion_order WHERE companion_uid = ? AND ${isServed}`,
       [uid],
     )!;
     return [1n, 5n, 20n, 100n].filter((least) => served >= least).length;
@@ -143,7 +143,7 @@ export function routes(router: Router, service: Service) {
          AND (?2 <> '[]' OR collection = (SELECT collection FROM companion_skill AS first WHERE first.uid = skill.uid ORDER BY place, price LIMIT 1))
          AND skill.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
        ORDER BY presence.uid IS NULL,
-         (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND state IN (${finished})) DESC, skill.uid, collection
+         (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND ${isServed}) DESC, skill.uid, collection
        LIMIT ?3 OFFSET ?4`,
       [asker, JSON.stringify(wanted), size + 1, start, highestPrice, JSON.stringify(ranks), gender, promisesWin],
     );

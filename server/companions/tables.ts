@@ -72,6 +72,11 @@ export const companionTables: Tables = {
     `,
     callPrice: 'ALTER TABLE companion_skill ADD COLUMN call_price INTEGER NOT NULL DEFAULT 20', // coins a minute; 0 takes no paid calls
     skillOrder: 'ALTER TABLE companion_skill ADD COLUMN place INTEGER NOT NULL DEFAULT 0', // what a companion plays before all
+    refunds: `
+    ALTER TABLE companion_order ADD COLUMN refund INTEGER NOT NULL DEFAULT 0; -- RefundState
+    ALTER TABLE companion_order ADD COLUMN refund_asked_at INTEGER;
+    CREATE INDEX companion_order_refund ON companion_order (refund, refund_asked_at) WHERE refund = 1;
+    `,
     applications: `
     CREATE TABLE companion_application (
       uid INTEGER NOT NULL REFERENCES account,

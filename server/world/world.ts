@@ -208,6 +208,7 @@ function hireCompanions(service: Service) {
     const uid = FIRST_UID + BigInt(i);
     database.run('INSERT INTO agency_member VALUES (?, ?)', [uid, random.pick(agencies).id]);
     for (const { collection } of database.all<{ collection: string }>('SELECT collection FROM person_tags WHERE uid = ?', [uid])) {
+      if (!games.some(({ id }) => id === collection)) continue;
       const price = 60 + 10 * random.below(12);
       const discount = random.chance(0.3) ? 80 : 100;
       const buyN = random.chance(0.4) ? 3 : 0;

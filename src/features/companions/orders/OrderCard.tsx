@@ -5,8 +5,8 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { TapGuard } from '#ui/TapGuard';
 import { Rating } from '../skills/Stars';
 import { promisesWin, SkillPicture, SkillPriceText, WinMark } from '../skills/skillFacts';
-import { type CompanionOrder, isBuyer, orderOf } from './order';
-import { accept, complete, reject } from './orderSteps';
+import { type CompanionOrder, isBuyer, isRefundOpen, orderOf } from './order';
+import { accept, agreeToRefund, complete, refuseRefund, reject } from './orderSteps';
 
 /** An order between the messages of the two whom it concerns, with the next step for whoever reads it. */
 export function OrderCard({ orderId }: { orderId: string }) {
@@ -66,6 +66,20 @@ function NextStep({ order, onPay }: { order: CompanionOrder; onPay: () => void }
     [OrderState.NEED_CONFIRM]: () =>
       buyer ? button('ladder_player_confirm_completed', () => void complete(order)) : wait('ladder_player_need_confirm_desc'),
   };
+  if (isRefundOpen(order)) {
+    return (
+      <div class="flex w-25 shrink-0 flex-col items-center gap-3">
+        {buyer ? (
+          wait('order_detail_finished_user_refund_btn_started')
+        ) : (
+          <>
+            {button('order_detail_finished_user_refund', () => agreeToRefund(order))}
+            {button('ladder_player_refuse_the_order', () => refuseRefund(order), 'outline')}
+          </>
+        )}
+      </div>
+    );
+  }
   const step = (steps as { readonly [State in OrderState]?: () => preact.JSX.Element })[order.orderState];
   return step ? <div class="flex w-25 shrink-0 flex-col items-center gap-3">{step()}</div> : null;
 }

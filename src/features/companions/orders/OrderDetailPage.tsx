@@ -3,7 +3,7 @@ import { useEffect } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { toChatByUid } from '#features/chat';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { OrderState } from '#proto/gameaccompany/order_pb';
+import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { PullRefresh } from '#ui/PullRefresh';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -102,6 +102,13 @@ const closedTexts: { readonly [State in OrderState]?: readonly [customer: PlainM
   ],
 };
 
+/** How it stands with the customer's wish for their coins. */
+function refundText(state: RefundState, buyer: boolean): string {
+  if (state === RefundState.ACCEPT) return lookupMessage('order_detail_finished_user_refund_finished');
+  if (state === RefundState.REJECT) return lookupMessage('order_refund_refused');
+  return lookupMessage(buyer ? 'order_refund_waits' : 'order_refund_question');
+}
+
 /** How long the next step may take, or why there is none. */
 function Description({ order }: { order: CompanionOrder }) {
   const seconds = useSecondsLeft(order.until);
@@ -112,6 +119,8 @@ function Description({ order }: { order: CompanionOrder }) {
     text = lookupMessage(buyer ? 'order_detail_desc_need_pay_user' : 'order_detail_desc_need_pay_companion', { time });
   } else if (order.orderState === OrderState.NEED_ACCEPT) {
     text = lookupMessage(buyer ? 'order_detail_desc_need_accept_user' : 'order_detail_desc_need_accept_companion', { time });
+  } else if (order.refundState) {
+    text = refundText(order.refundState, buyer);
   } else {
     const closed = closedTexts[order.orderState]?.[buyer ? 0 : 1];
     if (closed) text = lookupMessage(closed);

@@ -2,18 +2,16 @@ import { useMemo } from 'preact/hooks';
 import { twoDigits } from '#core/clock';
 import { openPage, type PageProps } from '#core/pages';
 import { openWallet } from '#features/wallet/openWallet';
-import { currentLanguage, lookupMessage, type PlainMessageKey } from '#l10n';
-import { OrderState } from '#proto/gameaccompany/order_pb';
+import { currentLanguage, lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showActionSheet } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
-import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { Amount } from '../skills/skillFacts';
-import { type CompanionOrder, endOf, isBuyer, orderOf } from './order';
+import { OrderTile } from './OrderTile';
+import { orderOf } from './order';
 import { createOrderList, type Filter, filters } from './orderList';
 
 const MONTHS_BACK = 12;
@@ -102,42 +100,5 @@ function Income({ received, expected, refunded }: { received: bigint; expected: 
         {lookupMessage('my_wallet')}
       </button>
     </section>
-  );
-}
-
-const stateNames: { readonly [State in OrderState]?: PlainMessageKey } = {
-  [OrderState.NEED_PAY]: 'order_list_need_pay_status',
-  [OrderState.NEED_ACCEPT]: 'order_list_need_accept_status',
-  [OrderState.TRANSACTION]: 'order_list_transaction_status',
-  [OrderState.NEED_CONFIRM]: 'order_list_need_confirm_status',
-  [OrderState.FINISHED_BY_USER]: 'order_list_finished_status',
-  [OrderState.FINISHED_BY_COMPANION]: 'order_list_finished_status',
-};
-
-function OrderTile({ order }: { order: CompanionOrder }) {
-  const buyer = isBuyer(order);
-  const [uid, name] = buyer ? [order.companionUid, order.companionName] : [order.uid, order.customerName];
-  const isClosed = endOf(order) === 'closed';
-  return (
-    <TapGuard
-      class="mx-4 mb-4 flex w-[calc(100%-32px)] items-center gap-3 rounded-card bg-surface p-4"
-      onTap={() => void openPage('orderDetail', { orderId: order.orderId })}
-    >
-      <AvatarImage uid={uid} size={48} />
-      <span class="flex min-w-0 flex-1 flex-col">
-        <span class="truncate font-semibold text-sm">
-          <bdi class="own-end">{name}</bdi>
-        </span>
-        <span class="truncate text-ink-quiet text-xs">
-          {order.skillSnapshot?.skillLocalizedName} · x{order.times}
-        </span>
-      </span>
-      <span class="flex flex-col items-end gap-1">
-        <span class={`font-semibold text-xs ${endOf(order) ? 'text-ink-quiet' : 'text-gold'}`}>
-          {lookupMessage(stateNames[order.orderState] ?? 'order_list_invalid_status')}
-        </span>
-        {!isClosed && <Amount value={buyer ? order.totalPrice : order.blueDiamond} income={!buyer} />}
-      </span>
-    </TapGuard>
   );
 }

@@ -1,11 +1,10 @@
 import type { ComponentChildren } from 'preact';
-import { openPage } from '#core/pages';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showTwoButtonDialog } from '#ui/overlay';
-import { type CompanionOrder, endOf, isBuyer } from './order';
-import { accept, complete, pay, reject, review, takeBack } from './orderSteps';
+import { type CompanionOrder, canAskForRefund, endOf, isBuyer, isRefundOpen } from './order';
+import { accept, agreeToRefund, askForRefund, complete, orderAgain, pay, refuseRefund, reject, review, takeBack } from './orderSteps';
 
 async function finish(order: CompanionOrder) {
   const sure = await showTwoButtonDialog({
@@ -17,17 +16,14 @@ async function finish(order: CompanionOrder) {
 /** What the customer or the companion can do now, or waits for */
 export function OrderNextStep({ order }: { order: CompanionOrder }) {
   const button = (key: PlainMessageKey, onPress: () => unknown, look: 'accent' | 'quiet' = 'accent') => (
-    <CapsuleButton key={key} class="flex-1" look={look} onPress={onPress}>
+    <CapsuleButton key={key} class="min-w-0 flex-1 px-2!" look={look} onPress={onPress}>
       {lookupMessage(key)}
     </CapsuleButton>
   );
   const waiting = (key: PlainMessageKey) => (
     <p class="flex min-h-12 flex-1 items-center justify-center text-ink-quiet">{lookupMessage(key)}</p>
   );
-  const again = () => {
-    const { companionUid: uid, skillSnapshot } = order;
-    return openPage('orderConfirm', { uid, id: skillSnapshot?.collectionId, from_function: 'orderDetail' }, { replace: true });
-  };
+  const refund = canAskForRefund(order) && button('order_detail_finished_user_refund', () => askForRefund(order), 'quiet');
   const forCustomer = (): ComponentChildren => {
     switch (order.orderState) {
       case OrderState.NEED_PAY:
@@ -39,15 +35,23 @@ export function OrderNextStep({ order }: { order: CompanionOrder }) {
         return button('order_detail_need_accept_user_cancel', () => takeBack(order), 'quiet');
       case OrderState.TRANSACTION:
       case OrderState.NEED_CONFIRM:
-        return button('order_detail_need_confirm_user_confirm', () => void finish(order));
+        return [refund, button('order_detail_need_confirm_user_confirm', () => void finish(order))];
       default:
         return [
-          endOf(order) === 'finished' && !order.evaluationAt && button('order_list_rate', () => void review(order), 'quiet'),
-          button('order_detail_finished_user_buy_it_again', () => void again()),
+          refund,
+          endOf(order) === 'finished' &&
+            button(order.evaluationAt ? 'order_list_my_rating' : 'order_list_rate', () => void review(order), 'quiet'),
+          button('order_detail_finished_user_buy_it_again', () => void orderAgain(order, 'orderdetails_oncemore', true)),
         ];
     }
   };
   const forCompanion = (): ComponentChildren => {
+    if (isRefundOpen(order)) {
+      return [
+        button('order_detail_need_accept_companion_refuse', () => refuseRefund(order), 'quiet'),
+        button('order_detail_finished_user_refund', () => agreeToRefund(order)),
+      ];
+    }
     switch (order.orderState) {
       case OrderState.NEED_PAY:
         return waiting('order_detail_need_pay_companion_wait_for_pay');

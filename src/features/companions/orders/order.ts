@@ -11,6 +11,7 @@ import {
   Order as OrderService,
   OrderState,
   OrderStatusEventSchema,
+  RefundState,
 } from '#proto/gameaccompany/order_pb';
 
 /** Games that somebody has ordered from a companion. */
@@ -84,8 +85,16 @@ export function endOf({ orderState }: CompanionOrder): 'finished' | 'closed' | u
   return orderState >= OrderState.INVALID_UNPAID ? 'closed' : undefined;
 }
 
+/** The customer wants their coins back, and nobody has decided yet. */
+export const isRefundOpen = ({ refundState }: CompanionOrder): boolean => refundState === RefundState.PENDING;
+
+/** Who has agreed that it was done, and who has had an answer, can't ask for the coins. */
+export const canAskForRefund = ({ orderState, refundState }: CompanionOrder): boolean =>
+  refundState === RefundState.UNDEFINED_REFUND_STATE &&
+  (orderState === OrderState.NEED_CONFIRM || orderState === OrderState.FINISHED_BY_COMPANION);
+
 /** How many of the four steps are reached: paying, accepting, playing, finishing. */
-export function reachedSteps({ orderState }: CompanionOrder): number {
+export function reachedSteps({ orderState, paidAt }: CompanionOrder): number {
   const steps: { [State in OrderState]?: number } = {
     [OrderState.NEED_PAY]: 1,
     [OrderState.NEED_ACCEPT]: 2,
@@ -93,8 +102,12 @@ export function reachedSteps({ orderState }: CompanionOrder): number {
     [OrderState.NEED_CONFIRM]: 3,
     [OrderState.FINISHED_BY_USER]: 4,
     [OrderState.FINISHED_BY_COMPANION]: 4,
+    [OrderState.INVALID_COMPANION]: paidAt ? 2 : 1,
+    [OrderState.INVALID_TIMEOUT]: 2,
+    [OrderState.INVALID_REFUSED]: 2,
+    [OrderState.FINISHED_TIMEOUT]: 3,
   };
-  return steps[orderState] ?? 0;
+  return steps[orderState] ?? 1;
 }
 
 /** Each of these leaves the order as the service has it then. */

@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { clockText } from '#core/clock';
+import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { canPay, coins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
@@ -12,7 +13,8 @@ import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showTw
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { TextField } from '#ui/TextField';
-import { StarPicker } from '../skills/Stars';
+import { showValueEditSheet } from '#ui/ValueEditSheet';
+import { StarPicker, Stars } from '../skills/Stars';
 import { acceptOrder, type CompanionOrder, cancelOrder, confirmOrder, isBuyer, payOrder, refreshOrder } from './order';
 
 /** What the two can do with an order, wherever it is shown. What goes wrong is told here. */
@@ -27,7 +29,43 @@ const told = async (work: () => Promise<unknown>): Promise<boolean> => {
 };
 
 export const accept = ({ orderId }: CompanionOrder): Promise<boolean> => told(() => acceptOrder(orderId));
-export const takeBack = ({ orderId }: CompanionOrder): Promise<boolean> => told(() => cancelOrder(orderId));
+/** The customer may have the coins; a refusal is looked at by the service. */
+export const agreeToRefund = accept;
+export const refuseRefund = ({ orderId }: CompanionOrder): Promise<boolean> => told(() => cancelOrder(orderId));
+
+export async function takeBack({ orderId }: CompanionOrder): Promise<boolean> {
+  const sure = await showTwoButtonDialog({
+    title: lookupMessage('order_cancel_pop_confirm_title'),
+    confirmLabel: lookupMessage('order_cancel_pop_confirm_yes'),
+    cancelLabel: lookupMessage('order_reject_pop_confirm_cancel'),
+    danger: true,
+  });
+  return Boolean(sure) && told(() => cancelOrder(orderId));
+}
+
+const LONGEST_REASON = 50;
+
+/** Asks for the coins back, with a reason that the companion reads. */
+export async function askForRefund({ orderId }: CompanionOrder): Promise<void> {
+  const reason = await showValueEditSheet({
+    title: lookupMessage('order_refund_pop_page_title'),
+    hint: lookupMessage('order_refund_pop_page_hint_text'),
+    value: '',
+    kind: 'text',
+    lines: 3,
+    maxLength: LONGEST_REASON,
+  });
+  if (!reason) return;
+  const asked = await told(async () => {
+    await unaryCall(Order.method.refund, { orderId, reason });
+    await refreshOrder(orderId);
+  });
+  if (asked) showLocalizedToast('order_refund_pop_page_applied_toast');
+}
+
+/** Orders the same once more. */
+export const orderAgain = ({ companionUid: uid, skillSnapshot }: CompanionOrder, from_function: string, replace = false) =>
+  openPage('orderConfirm', { uid, id: skillSnapshot?.collectionId, from_function }, { replace });
 
 export async function reject({ orderId }: CompanionOrder): Promise<boolean> {
   const sure = await showTwoButtonDialog({
@@ -95,9 +133,34 @@ function PaySheet({ order, close }: { order: CompanionOrder; close: () => void }
   );
 }
 
+/** Says how it was, or shows what was said. */
 export function review(order: CompanionOrder): Promise<void> {
+  if (order.evaluationAt) return showSheet(() => <MyReview order={order} />, { title: lookupMessage('order_my_rated_pop_title') });
   return showSheet((sheet) => <ReviewSheet order={order} close={sheet.close} />, { title: lookupMessage('ladder_player_evaluate') });
 }
+
+const MyReview = ({ order: { scoreSkill, scoreAttitude, evaluation } }: { order: CompanionOrder }) => (
+  <div class="flex flex-col gap-3 px-5 pt-2 pb-6 text-sm">
+    {(
+      [
+        ['accompany_comments_game_ability_text', scoreSkill],
+        ['accompany_comments_service_attitude_text', scoreAttitude],
+      ] as const
+    ).map(([label, score]) => (
+      <p key={label} class="flex items-center justify-between gap-3">
+        {lookupMessage(label)}
+        <Stars score={score / 2} />
+      </p>
+    ))}
+    {evaluation && (
+      <p dir="auto" class="rounded-card-small bg-fill p-3">
+        {evaluation}
+      </p>
+    )}
+  </div>
+);
+
+const FEW_POINTS = 4;
 
 function ReviewSheet({ order: { orderId }, close }: { order: CompanionOrder; close: () => void }) {
   const ability = useSignal(0);
@@ -106,6 +169,8 @@ function ReviewSheet({ order: { orderId }, close }: { order: CompanionOrder; clo
   async function send() {
     if (!ability.value || !attitude.value) return showLocalizedToast('accompany_comments_select_star');
     const review = { orderId, scoreSkill: ability.value * 2, scoreAttitude: attitude.value * 2, evaluation: text.value.trim() };
+    const isLow = Math.min(review.scoreSkill, review.scoreAttitude) <= FEW_POINTS;
+    if (isLow && !(await showTwoButtonDialog({ message: lookupMessage('order_score_second_content') }))) return;
     const sent = await told(async () => {
       await unaryCall(Order.method.evaluate, review);
       await refreshOrder(orderId);

@@ -1,0 +1,103 @@
+import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
+import { each } from '#server/failures';
+import { userInfoOf } from '#server/profile/people';
+import type { Service } from '#server/service';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import type { Random } from '#server/world/random';
+import { talkIn } from '#server/world/talk';
+import { place } from './ordering';
+import { close, finish, type OrderRow, pay } from './orders';
+import { askForRefund } from './refunds';
+import { evaluate } from './reviews';
+import { priceAfter, type Skill } from './skills';
+
+/** The world's people leave companions in peace for so long, and order from them so often a day. */
+const PAUSE_MS = 5 * 60_000;
+const MOST_A_DAY = 5;
+/** What one of them pays at once: nobody gets rich by it. */
+const MOST_COINS = 200;
+
+/** Somebody of the world orders from a companion who is here and has nothing to do, rather one with whom they can talk. */
+export function orderFromPlayers(service: Service, random: Random): void {
+  const { database, now } = service;
+  const free = database.all<Skill>(
+    `SELECT skill.* FROM companion_skill AS skill JOIN json_each(?1) ON value = skill.uid
+     WHERE skill.uid NOT IN (SELECT uid FROM world_person) AND price <= ?5
+       AND NOT EXISTS (SELECT 1 FROM companion_order WHERE companion_uid = skill.uid AND (ended_at IS NULL OR ended_at > ?2))
+       AND (SELECT count(*) FROM companion_order JOIN world_person ON world_person.uid = companion_order.uid
+         WHERE companion_uid = skill.uid AND created_at > ?3) < ?4`,
+    [`[${service.connected()}]`, now() - PAUSE_MS, now() - 24 * 3_600_000, MOST_A_DAY, MOST_COINS],
+  );
+  if (!free.length) return;
+  const skill = random.pick(free);
+  const customer = database.get<{ uid: bigint }>(
+    `SELECT uid FROM world_person WHERE uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
+       AND uid NOT IN (SELECT uid FROM companion_skill) ORDER BY language <> ?2, random() LIMIT 1`,
+    [skill.uid, userInfoOf(service, skill.uid).language ?? ''],
+  );
+  if (!customer) return;
+  const discount = Number(skill.discount);
+  const price = priceAfter(Number(skill.price), discount);
+  const times = 1 + random.below(Math.min(3, Math.floor(MOST_COINS / price)));
+  place(service, customer.uid, { skill, times, discount, total: price * times });
+}
+
+type Temper = 'content' | 'late' | 'disappointed' | 'undecided';
+
+/** Nobody's first customer is difficult. */
+function temperOf({ database }: Service, { id, companion_uid }: OrderRow): Temper {
+  const before = database.get('SELECT 1 FROM companion_order WHERE companion_uid = ? AND id < ? AND evaluated_at IS NOT NULL', [
+    companion_uid,
+    id,
+  ]);
+  return before
+    ? (['content', 'late', 'content', 'disappointed', 'content', 'content', 'undecided'] as const)[Number(id % 7n)]!
+    : 'content';
+}
+
+const seconds = { content: 8, late: 150, disappointed: 12, undecided: 60 } as const;
+
+/** What a customer of the world does next with their order; nothing while it isn't their turn. */
+function nextStep(service: Service, order: OrderRow): void {
+  const temper = temperOf(service, order);
+  const since = order.ended_at ?? order.served_at ?? order.created_at;
+  if (Number(since) + seconds[temper] * 1000 > service.now()) return;
+  const { content, disappointed } = talkIn(userInfoOf(service, order.uid).language ?? '');
+  const wordsOf = (texts: readonly string[]) => texts[Number(order.id) % texts.length]!;
+  switch (Number(order.state) as OrderState) {
+    case OrderState.NEED_PAY: {
+      if (temper === 'undecided') {
+        close(service, order, OrderState.INVALID_CANCELLED);
+        return;
+      }
+      const missing = Number(order.total - balanceOf(service, order.uid));
+      if (missing > 0) moveCoins(service, { requestId: `pocket ${order.id}`, to: order.uid, amount: missing, reason: 'top up' });
+      pay(service, order);
+      return;
+    }
+    case OrderState.NEED_CONFIRM:
+      if (temper === 'disappointed') askForRefund(service, order, wordsOf(disappointed));
+      else finish(service, order, OrderState.FINISHED_BY_USER);
+      return;
+    default: {
+      const isHappy = temper !== 'disappointed';
+      const stars = isHappy ? 10 - (Number(order.id) % 2) * 2 : 4;
+      evaluate(service, order, {
+        evaluation: wordsOf(isHappy ? content : disappointed),
+        scoreSkill: stars,
+        scoreAttitude: isHappy ? 10 : 6,
+      });
+    }
+  }
+}
+
+/** Customers of the world pay, wait, confirm, ask for their coins and say how it was, each in their own time. */
+export function beCustomers(service: Service): void {
+  const orders = service.database.all<OrderRow>(
+    `SELECT companion_order.* FROM companion_order JOIN world_person USING (uid)
+     WHERE companion_uid NOT IN (SELECT uid FROM world_person)
+       AND (state IN (?1, ?2) OR (state IN (?3, ?4) AND evaluated_at IS NULL AND refund IN (0, ?5)))`,
+    [OrderState.NEED_PAY, OrderState.NEED_CONFIRM, OrderState.FINISHED_BY_USER, OrderState.FINISHED_BY_COMPANION, RefundState.REJECT],
+  );
+  each(service, orders, (order) => nextStep(service, order));
+}

@@ -1,0 +1,91 @@
+import { Code } from '@connectrpc/connect';
+import { OrderState, OrderStatusEventSchema, RefundState } from '#proto/gameaccompany/order_pb';
+import { sendMessage, user } from '#server/chat/messages';
+import { isBlockBetween } from '#server/contacts/follows';
+import { each } from '#server/failures';
+import { refusal } from '#server/refusal';
+import type { Service } from '#server/service';
+import { balanceOf, hasMoved, moveCoins } from '#server/wallet/wallet';
+import { giveBack, incomeOf, incomeReason, type OrderRow, payIncome, wrongState } from './orders';
+
+/** So long the companion may think about it, before the rule decides. */
+const ANSWER_MS = 24 * 3_600_000;
+const ASK_MS = 7 * 24 * 3_600_000;
+/** No game is over sooner. */
+const SHORTEST_GAME_MS = 5 * 60_000;
+
+export const isRefundOpen = ({ refund }: OrderRow): boolean => Number(refund) === RefundState.PENDING;
+
+/** The rule when the two disagree: who said that it is done before the games can have been played gives the coins back. */
+export const canHavePlayed = ({ accepted_at, served_at, ended_at, times }: OrderRow): boolean =>
+  Number((served_at ?? ended_at ?? 0n) - (accepted_at ?? 0n)) >= Number(times) * SHORTEST_GAME_MS;
+
+function tell(service: Service, { id, uid, companion_uid, state }: OrderRow): void {
+  const event = { orderId: String(id), state: Number(state) };
+  for (const one of [uid, companion_uid]) service.pushToUser(one, OrderStatusEventSchema, event);
+}
+
+/** The customer isn't content. Until it is decided, the companion isn't paid; who has been paid keeps it so long. */
+export function askForRefund(service: Service, order: OrderRow, reason: string): void {
+  const { database, now } = service;
+  const state = Number(order.state) as OrderState;
+  if (!reason) throw refusal(Code.InvalidArgument, 'REASON_MISSING', 'Please say why');
+  if (state === OrderState.FINISHED_BY_USER)
+    throw refusal(Code.FailedPrecondition, 'ENDED_BY_USER', 'You ended the order, so there can be no refund');
+  if (state !== OrderState.NEED_CONFIRM && state !== OrderState.FINISHED_BY_COMPANION) throw wrongState();
+  if (order.ended_at !== null && Number(order.ended_at) + ASK_MS < now())
+    throw refusal(Code.DeadlineExceeded, 'REFUND_TOO_LATE', 'It is too late for a refund');
+  database.transaction(() => {
+    const asked = database.run(
+      `UPDATE companion_order SET state = ?1, ended_at = coalesce(ended_at, ?2), refund = ?3, refund_asked_at = ?2
+       WHERE id = ?4 AND state = ?5 AND refund = 0`,
+      [OrderState.FINISHED_BY_COMPANION, now(), RefundState.PENDING, order.id, order.state],
+    );
+    if (!asked) throw refusal(Code.FailedPrecondition, 'REFUND_ASKED', 'You have asked for this refund already');
+    if (!isBlockBetween(service, order.uid, order.companion_uid)) {
+      const payload = { content: { case: 'textMessage', value: { content: reason } } } as const;
+      sendMessage(service, { sender: user(order.uid), receiver: user(order.companion_uid), payload });
+    }
+    tell(service, { ...order, state: BigInt(OrderState.FINISHED_BY_COMPANION) });
+  });
+}
+
+/** Ends the question: the customer has the coins back, or the companion is paid. No coin comes from nowhere. */
+export function settleRefund(service: Service, order: OrderRow, isGranted: boolean): void {
+  const { database } = service;
+  database.transaction(() => {
+    const to = isGranted ? RefundState.ACCEPT : RefundState.REJECT;
+    if (!database.run('UPDATE companion_order SET refund = ? WHERE id = ? AND refund = ?', [to, order.id, RefundState.PENDING]))
+      throw wrongState();
+    const isPaid = hasMoved(service, incomeReason(order));
+    if (isGranted && isPaid) {
+      const reason = `companion ${order.id} refund`;
+      moveCoins(service, { requestId: reason, from: order.companion_uid, amount: incomeOf(order), currency: 'blueDiamond', reason });
+    }
+    if (isGranted) giveBack(service, order);
+    else if (!isPaid) payIncome(service, order);
+    tell(service, order);
+  });
+}
+
+/** A companion who has spent what they were paid gives it back when they have it again. */
+const canSettle = (service: Service, order: OrderRow, isGranted: boolean) =>
+  !isGranted || !hasMoved(service, incomeReason(order)) || balanceOf(service, order.companion_uid, 'blueDiamond') >= incomeOf(order);
+
+const openRefunds = ({ database }: Service, until: number) =>
+  database.all<OrderRow>('SELECT * FROM companion_order WHERE refund = ? AND refund_asked_at <= ?', [RefundState.PENDING, until]);
+
+/** Decides where the companion has said nothing. */
+export function decideRefunds(service: Service): void {
+  const late = openRefunds(service, service.now() - ANSWER_MS).filter((order) => canSettle(service, order, !canHavePlayed(order)));
+  each(service, late, (order) => settleRefund(service, order, !canHavePlayed(order)));
+}
+
+/** Nothing stays open with somebody who goes: the one who stays has the coins. */
+export function forgetPerson(service: Service, uid: bigint): void {
+  for (const order of openRefunds(service, service.now())) {
+    if (order.uid !== uid && order.companion_uid !== uid) continue;
+    const isGranted = order.companion_uid === uid;
+    settleRefund(service, order, isGranted && canSettle(service, order, true));
+  }
+}

@@ -1,0 +1,112 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import { Order, OrderState, RefundState } from '#proto/gameaccompany/order_pb';
+import { addPhoto } from '#server/profile/album';
+import { signedInPerson, useService } from '#server/testing';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { createRandom } from '#server/world/random';
+import { examineApplications } from './applications';
+import { beCustomers, orderFromPlayers } from './customers';
+import { answerOrders } from './life';
+import { decideRefunds } from './refunds';
+import { hire } from './testing';
+
+vi.useFakeTimers({ toFake: ['Date'] });
+afterAll(() => vi.useRealTimers());
+const service = await useService({ world: 'still' });
+const MINUTE = 60_000;
+/** Lets time go by, and the world's people do what is due. */
+function wait(minutes: number) {
+  vi.setSystemTime(Date.now() + minutes * MINUTE);
+  for (const duty of [examineApplications, beCustomers, answerOrders, decideRefunds]) duty(service);
+}
+const newPerson = () => signedInPerson(service, {}, { skills: GameAccompany, orders: Order });
+const diamonds = (uid: bigint) => balanceOf(service, uid, 'blueDiamond');
+
+test('somebody alone is hired for two games, gets a customer, is paid and reviewed, and hires somebody and has the coins back', async () => {
+  const me = newPerson();
+  vi.spyOn(service, 'connected').mockReturnValue([me.uid]);
+  await me.skills.setPersonalCenter({ timeTag: { phone: '+4915112345678' } });
+  addPhoto(service, me.uid, '/picture');
+  for (const game of ['free_fire', 'pubg']) {
+    const tags = (await me.skills.getSkillConfig({})).tags.find(({ id }) => id === game)!;
+    tags.sections.find(({ id }) => id === 'introduction')!.textInput!.value = 'Calm, and never late';
+    await me.skills.createSkill({ tags });
+    if (game === 'free_fire') await me.skills.applyCompanion({});
+    wait(1);
+  }
+  expect((await me.skills.getSkillIntroduction({ uid: me.uid })).skillIntroduction).toHaveLength(2);
+
+  orderFromPlayers(service, createRandom(1));
+  orderFromPlayers(service, createRandom(2)); // one after the other
+  wait(1);
+  const { gameAccompanyOrderInfoList } = await me.orders.getInfoList({ isCompanion: true });
+  expect(gameAccompanyOrderInfoList.map(({ order }) => order!.orderState)).toEqual([OrderState.NEED_ACCEPT]);
+  const { orderId, blueDiamond, totalPrice } = gameAccompanyOrderInfoList[0]!.order!;
+  expect(blueDiamond).toBe(totalPrice * 0.8);
+  await me.orders.accept({ orderId });
+  await me.orders.confirm({ orderId });
+  wait(1);
+  expect(diamonds(me.uid)).toBe(BigInt(blueDiamond));
+  wait(1);
+  expect((await me.orders.getItsAccompanyOrderEvaluate({ companionUid: me.uid })).items).toMatchObject([{ scoreAttitude: 10 }]);
+
+  moveCoins(service, { requestId: 'pocket', to: me.uid, amount: 500, reason: 'top up' });
+  const [skill] = (await me.skills.getSkillList({})).skillCover;
+  const skillId = skill!.currentSkillIntroduction!.skillId;
+  const { discountedTotalPrice: price } = await me.orders.getPrice({ skillId, times: 1 });
+  const placed = await me.orders.create({ companionUid: skill!.uid, skillId, times: 1, totalPrice: price });
+  const mine = { orderId: placed.gameAccompanyOrderInfo!.order!.orderId };
+  await me.orders.pay({ ...mine, price });
+  wait(1);
+  wait(2);
+  expect(balanceOf(service, me.uid)).toBe(500n - BigInt(price));
+  const before = diamonds(skill!.uid);
+  await expect(me.orders.refund(mine)).rejects.toThrow('why');
+  await me.orders.refund({ ...mine, reason: 'Nobody came' });
+  wait(1);
+  expect((await me.orders.getInfo(mine)).gameAccompanyOrderInfo!.order!.refundState).toBe(RefundState.ACCEPT);
+  expect([balanceOf(service, me.uid), diamonds(skill!.uid)]).toEqual([500n, before]);
+});
+
+test('a refund is decided by the companion, then by how long the games took; no coin comes from nowhere', async () => {
+  const { PENDING, ACCEPT, REJECT } = RefundState;
+  const cases = [
+    { way: 'the companion agrees', minutes: 30, answer: 'accept', paidBefore: false, state: ACCEPT },
+    { way: 'the companion agrees, and was paid', minutes: 30, answer: 'accept', paidBefore: true, state: ACCEPT },
+    { way: 'the companion refuses, after a real game', minutes: 30, answer: 'cancel', paidBefore: false, state: REJECT },
+    { way: 'the companion refuses, after a minute', minutes: 1, answer: 'cancel', paidBefore: false, state: ACCEPT },
+    { way: 'the companion says nothing, after a minute', minutes: 1, answer: 'none', paidBefore: true, state: ACCEPT },
+    { way: 'the companion says nothing, and has spent it', minutes: 1, answer: 'spent', paidBefore: true, state: PENDING },
+  ] as const;
+  for (const { way, minutes, answer, paidBefore, state } of cases) {
+    const [customer, companion] = [newPerson(), newPerson()];
+    hire(service, companion.uid);
+    moveCoins(service, { requestId: way, to: customer.uid, amount: 100, reason: 'top up' });
+    const skillId = `${companion.uid}_mobile_legends`;
+    const { gameAccompanyOrderInfo } = await customer.orders.create({ companionUid: companion.uid, skillId, times: 1, totalPrice: 60 });
+    const order = { orderId: gameAccompanyOrderInfo!.order!.orderId };
+    await customer.orders.pay({ ...order, price: 60 });
+    await companion.orders.accept(order);
+    await companion.orders.confirm(order);
+    service.database.run('UPDATE companion_order SET accepted_at = served_at - ? WHERE id = ?', [minutes * MINUTE, BigInt(order.orderId)]);
+    if (paidBefore) {
+      service.database.run('UPDATE companion_order SET served_at = served_at - ?1, accepted_at = accepted_at - ?1 WHERE id = ?2', [
+        25 * 60 * MINUTE,
+        BigInt(order.orderId),
+      ]);
+      await customer.orders.getInfo(order); // a day has passed
+      expect(diamonds(companion.uid), way).toBe(48n);
+    }
+    await customer.orders.refund({ ...order, reason: 'No' });
+    await expect(customer.orders.refund({ ...order, reason: 'No' })).rejects.toThrow('already');
+    if (answer === 'accept') await companion.orders.accept(order);
+    if (answer === 'cancel') await companion.orders.cancel(order);
+    if (answer === 'spent')
+      moveCoins(service, { requestId: `${way} spent`, from: companion.uid, amount: 20, currency: 'blueDiamond', reason: 'x' });
+    decideRefunds({ ...service, now: () => Date.now() + 25 * 60 * MINUTE });
+    expect((await customer.orders.getInfo(order)).gameAccompanyOrderInfo!.order!.refundState, way).toBe(state);
+    const purses = { [ACCEPT]: [100n, 0n], [REJECT]: [40n, 48n], [PENDING]: [40n, 28n] }[state];
+    expect([balanceOf(service, customer.uid), diamonds(companion.uid)], way).toEqual(purses);
+  }
+});
