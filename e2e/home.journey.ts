@@ -64,7 +64,7 @@ test('a match leads to people', async ({ page, vemo }) => {
 
 test('the rooms of the last visit are there before the service has answered', async ({ page, vemo }) => {
   await vemo.signUp(page, { nickname: 'Ana' });
-  const first = room(page, 'Open mic');
+  const first = room(page, 'Afrobeats birthday');
   await expect(first).toBeVisible();
   await section(page, 'Game').click();
   await expect(room(page, 'Classic only, no stress')).toBeVisible();
