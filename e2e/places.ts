@@ -140,6 +140,7 @@ export const placesOf = ({ bag, me, friend, companion, group, rooms, post, topic
 
   { name: 'championship', at: 'championship' },
   { name: 'championship-ranking', at: 'championship', act: press('Ranking') },
+  { name: 'championship-applications', at: 'competition/apply_record' },
   { name: 'championship-record', at: 'competition/record' },
   { name: 'championship-rewards', at: 'competition/reward' },
   { name: 'teams', at: 'teamWall', main: true },

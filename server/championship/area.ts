@@ -1,4 +1,5 @@
 import type { Area } from '#server/service';
+import * as applications from './applications';
 import { formChampionTeams } from './life';
 import { callOffGames, findOpponents } from './matches';
 import { forgetPerson, partTeam } from './membership';
@@ -12,9 +13,10 @@ import * as teams from './teams';
 
 export const championship: Area = {
   tables: championshipTables,
-  files: [ranking, ready, results, seasons, teams],
+  files: [applications, ranking, ready, results, seasons, teams],
   // A game's clock. All that it goes by is stored, so it goes on where it was.
   everySecond: [
+    applications.answerForTheWorld,
     ready.remindTeams,
     gatherTeams,
     seatTheWorld,

@@ -13,7 +13,9 @@ import { startService } from '#server/start';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { championship } from './area';
+import { createTeam } from './membership';
 import { Result, State } from './records';
+import { gameOf } from './schedule';
 
 // A Wednesday: nothing here lies across the end of a week.
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2031-01-08T09:10:00Z') });
@@ -341,4 +343,38 @@ test('the best players of a week get their prize when it is over, once', async (
   expect([ana.crystals(), ben.crystals()]).toEqual([1500, 900]);
   const { total } = (await newPerson().calls.getRank({})).seasonRank!;
   expect(total!.prevSeason!.currentSeasonRank[1]).toMatchObject({ uid: ben.uid, userSeasonRankReward: [{ num: '600' }] });
+});
+
+test('whoever applies to a team is taken in or refused by its leader, and a leader of the world agrees', async () => {
+  const [ana, ben, eve, tom] = [newPerson(), newPerson(), newPerson(), newPerson()];
+  await signUp([ana], 'Classic');
+  const { id: teamId } = (await teamOf(ana))!;
+  const { applyId } = await ben.calls.createTeamApply({ teamId });
+  const { apply } = await ben.calls.sendTeamApplyOperateMsg({ applyId });
+  expect((await ben.calls.sendTeamApplyOperateMsg({ applyId })).apply).toEqual(apply); // one card is enough
+  const refused = await eve.calls.createTeamApply({ teamId });
+  expect((await ana.calls.getJoinTeamApplyList({})).list.map(({ memberInfo }) => memberInfo!.uid)).toEqual([ben.uid, eve.uid]);
+  await expect(tom.calls.approveTeamApply({ applyId })).rejects.toThrow('valid');
+  expect((await ana.calls.approveTeamApply({ applyId })).applyMsg!.applyStatus).toBe(200);
+  await ana.calls.rejectTeamApply({ applyId: refused.applyId });
+  expect((await teamOf(ben))!.member).toHaveLength(2);
+  const own = await eve.calls.getTeamList({ listType: 2 });
+  expect(own.teams.map(({ applyStatus }) => applyStatus)).toEqual([2]);
+
+  // Who leads a team of one can give it up for another.
+  await signUp([tom], 'Classic');
+  const { gameModeId } = (await teamOf(tom))!;
+  const { id: gameId } = (await tom.calls.getScheduleV3({})).season!.mode.find(({ id }) => id === gameModeId)!.game[0]!;
+  expect((await tom.calls.getTeamInviteInfoV2({ teamId, gameId })).status).toBe(406);
+  await tom.calls.transferTeamLeader({ teamId, skipApply: true });
+  expect((await teamOf(ana))!.member.map(({ uid }) => uid)).toEqual([ana.uid, ben.uid, tom.uid]);
+  await expect(ana.calls.transferTeamLeader({ teamId: 1n })).rejects.toThrow('other members');
+
+  const { uid: leader } = service.database.get<{ uid: bigint }>(
+    'SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM champion_member)',
+  )!;
+  const team = createTeam(service, gameOf(gameId)!, leader);
+  await eve.calls.createTeamApply({ teamId: team.id });
+  goTo(Date.now() + 5000);
+  expect((await teamOf(eve))!.id).toBe(team.id);
 });

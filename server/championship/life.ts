@@ -1,9 +1,10 @@
 import type { Service } from '#server/service';
 import type { Random } from '#server/world/random';
-import { createTeam, realMembers } from './membership';
+import { applyFromTheWorld } from './applications';
+import { createTeam, livesInWorld } from './membership';
 import { fillUp } from './ready';
 import { membersOf, type Team } from './records';
-import { AUTOMATCH_BEFORE_MS, gamesAhead, modes } from './schedule';
+import { gamesAhead, modes } from './schedule';
 
 const TEAMS_PER_GAME = 3;
 const HOUR_MS = 3_600_000;
@@ -15,12 +16,12 @@ export function formChampionTeams(service: Service): void {
   for (const mode of modes.filter(({ gamesBefore }) => !gamesBefore)) {
     const game = gamesAhead(mode, now())[0]!;
     const teams = database.all<Team>('SELECT * FROM champion_team WHERE game_id = ?', [game.id]);
-    const leavesPlace = now() < game.beginsAt - AUTOMATCH_BEFORE_MS;
-    const open = teams.find((team) => {
-      const places = mode.capacity - membersOf(service, team.id).length;
-      return places > (leavesPlace || !realMembers(service, team.id).length ? 1 : 0);
-    });
-    if (open) fillUp(service, open, 1);
+    const open = teams.filter((team) => membersOf(service, team.id).length < mode.capacity);
+    const ledByOthers = open.find(({ leader_uid }) => !livesInWorld(service, leader_uid));
+    // Who leads a team decides whom they play with.
+    if (ledByOthers) applyFromTheWorld(service, ledByOthers);
+    const own = open.find((team) => team !== ledByOthers && mode.capacity - membersOf(service, team.id).length > 1);
+    if (own && livesInWorld(service, own.leader_uid)) fillUp(service, own, 1);
     else if (teams.length < TEAMS_PER_GAME) {
       const free = database.get<{ uid: bigint }>(
         'SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM champion_member) ORDER BY random() LIMIT 1',

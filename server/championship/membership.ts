@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
+import { ApplyStatus } from '#proto/champion/applications_pb';
 import { ChampionPushMessageSchema, UserTeamDismissType as DismissType } from '#proto/champion/pushes_pb';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -80,6 +81,13 @@ export function addMember(service: Service, team: Team, uid: bigint): void {
   }
   const fee = takeFee(service, team, uid);
   service.database.run('INSERT INTO champion_member VALUES (?, ?, ?, ?)', [uid, team.id, fee, service.now()]);
+  // They don't wait for other teams any more.
+  service.database.run('UPDATE champion_application SET status = ? WHERE uid = ? AND status = ? AND team_id <> ?', [
+    ApplyStatus.WITHDRAW,
+    uid,
+    ApplyStatus.APPLYING,
+    team.id,
+  ]);
 }
 
 /** Somebody who is out of the team gets their crystals back: so many. */
@@ -224,5 +232,6 @@ export function forgetPerson(service: Service, uid: bigint): void {
     removeMember(service, team, uid);
     tellTeam(service, team);
   } else if (team) leaveTeam(service, team, uid);
-  for (const table of ['champion_played', 'champion_lineup', 'champion_prize']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
+  for (const table of ['champion_played', 'champion_lineup', 'champion_prize', 'champion_application'])
+    database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
 }

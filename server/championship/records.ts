@@ -110,6 +110,9 @@ function describePlayers(service: Service, all: readonly Player[]) {
       }));
 }
 
+export const describeMember = (service: Service, uid: bigint) =>
+  describePlayers(service, [{ uid, team_id: 0n, leads: 0n, joined_at: 0n }])([{ uid, team_id: 0n, leads: 0n, joined_at: 0n }])[0]!;
+
 export function teamInfosOf(service: Service, teams: readonly Team[]): TeamInit[] {
   const players = service.database.all<Player>(
     `SELECT uid, team_id, joined_at, uid = leader_uid AS leads FROM champion_member JOIN champion_team ON team_id = id

@@ -84,5 +84,19 @@ export const championshipTables: Tables = {
     -- Weeks whose best players have their prize
     CREATE TABLE champion_week (begins_at INTEGER PRIMARY KEY, paid_at INTEGER NOT NULL) STRICT;
     `,
+    applications: `
+    CREATE TABLE champion_application (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      team_id INTEGER NOT NULL,                -- which may have ended
+      uid INTEGER NOT NULL REFERENCES account,
+      leader_uid INTEGER NOT NULL,
+      status INTEGER NOT NULL,                 -- ApplyStatus
+      applied_at INTEGER NOT NULL,
+      message_id INTEGER NOT NULL DEFAULT 0    -- its card in the conversation with the leader
+    ) STRICT;
+    CREATE INDEX champion_application_team ON champion_application (team_id, status);
+    CREATE INDEX champion_application_uid ON champion_application (uid, status);
+    CREATE INDEX champion_application_open ON champion_application (applied_at) WHERE status = 1;
+    `,
   },
 };

@@ -11,15 +11,13 @@ import { userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { addMember, createTeam, isPlaying, kick, leaveTeam, nextRoundOf, removeMember, signUpAgain, tellTeam } from './membership';
-import { gameOfTeam, membersOf, modeOf, State, type Team, teamInfosOf, teamOf } from './records';
+import { gameOfTeam, membersOf, modeOf, State, type Team, teamOf } from './records';
 import { type Game, modeText, openGame } from './schedule';
-
-const TEAMS_PER_PAGE = 20;
 
 /** Whether somebody's team meets in this room now: then it is open to them, locked or not. */
 export const meetsIn = (service: Service, uid: bigint, roomId: bigint): boolean => teamOf(service, uid)?.room_id === roomId;
 
-const isOpen = (service: Service, { state, ended_at, game_id }: Team): boolean =>
+export const isOpen = (service: Service, { state, ended_at, game_id }: Team): boolean =>
   Number(state) === State.TEAM_GAME_STATUS_PREPARE && !ended_at && openGame(game_id, service.now()) !== undefined;
 
 /** What somebody shows others of the team in which they are. */
@@ -53,9 +51,11 @@ function inviteStatusOf(service: Service, teamId: bigint, gameId: string, uid: b
   if (team.game_id !== gameId) return InviteStatus.INVITE_STATUS_NOT_SAME_GAME;
   needNoBlock(service, uid, team.leader_uid);
   const own = teamOf(service, uid);
-  if (own && !own.ended_at) return InviteStatus.INVITE_STATUS_USER_ALREADY_TEAM;
+  const isAlone = own?.leader_uid === uid && own.id !== teamId && isOpen(service, own) && membersOf(service, own.id).length === 1;
+  if (own && !own.ended_at && !isAlone) return InviteStatus.INVITE_STATUS_USER_ALREADY_TEAM;
   if (membersOf(service, teamId).length >= modeOf(team).capacity) return InviteStatus.INVITE_STATUS_TEAM_FULL;
-  return isOpen(service, team) ? InviteStatus.INVITE_STATUS_OK : InviteStatus.INVITE_STATUS_OUT_OF_DATE;
+  if (!isOpen(service, team)) return InviteStatus.INVITE_STATUS_OUT_OF_DATE;
+  return isAlone ? InviteStatus.INVITE_STATUS_TEAM_LEADER_CONFIRM : InviteStatus.INVITE_STATUS_OK;
 }
 
 /** A team whose way is over is left behind for the next one. */
@@ -74,6 +74,15 @@ export function ownTeam(service: Service, uid: bigint): Team {
 export function ledTeam(service: Service, uid: bigint): Team {
   const team = ownTeam(service, uid);
   if (team.leader_uid !== uid) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the leader of the team can do this');
+  return team;
+}
+
+/** A team that still takes somebody in. */
+export function openTeam(service: Service, id: bigint, uid: bigint): Team {
+  const team = service.database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [id]);
+  if (!team || !isOpen(service, team)) throw refusal(Code.NotFound, 'TEAM_NOT_FOUND', 'This team is not there any more');
+  needNoBlock(service, uid, team.leader_uid);
+  if (membersOf(service, id).length >= modeOf(team).capacity) throw refusal(Code.ResourceExhausted, 'TEAM_FULL', 'This team is full');
   return team;
 }
 
@@ -112,12 +121,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     database.transaction(() => {
       needNoTeam(service, uid);
-      const team = database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [teamId]);
-      if (!team || !isOpen(service, team)) throw refusal(Code.NotFound, 'TEAM_NOT_FOUND', 'This team is not there any more');
-      needNoBlock(service, uid, team.leader_uid);
-      if (membersOf(service, teamId).length >= modeOf(team).capacity) {
-        throw refusal(Code.ResourceExhausted, 'TEAM_FULL', 'This team is full');
-      }
+      const team = openTeam(service, teamId, uid);
       addMember(service, team, uid);
       tellTeam(service, team);
     });
@@ -146,19 +150,5 @@ export function routes(router: Router, service: Service) {
     }
     kick(service, team, member);
     return {};
-  });
-
-  router.rpc(ChampionService.method.getTeamList, ({ gameId, lastId, limit }, context) => {
-    const size = Math.min(limit || TEAMS_PER_PAGE, 50);
-    const rows = database.all<Team>(
-      `SELECT * FROM champion_team WHERE game_id = ?1 AND id < ?2 AND state = ?5 AND ended_at = 0
-         AND leader_uid NOT IN (SELECT other FROM apart WHERE uid = ?4)
-       ORDER BY id DESC LIMIT ?3`,
-      [gameId, lastId || 2n ** 62n, size, callerOf(context), State.TEAM_GAME_STATUS_PREPARE],
-    );
-    return {
-      teams: teamInfosOf(service, rows).map((teamInfo) => ({ teamInfo })),
-      lastId: rows.length === size ? rows.at(-1)!.id : 0n,
-    };
   });
 }

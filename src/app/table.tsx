@@ -96,6 +96,7 @@ const views: Views = {
   group_location_page: () => import('#features/groups/info/GroupLocationPage'),
   championship: () => import('#features/championship/ChampionshipPage'),
   'competition/teamApply': () => import('#features/championship/TeamsPage'),
+  'competition/apply_record': () => import('#features/championship/ApplicationsPage'),
   'competition/submitResult': () => import('#features/championship/SubmitResultPage'),
   'competition/record': () => import('#features/championship/RecordPage'),
   'competition/reward': () => import('#features/championship/RewardPage'),

@@ -10,6 +10,7 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
+import { Applicants } from './Applicants';
 import type { Championship } from './championship';
 import { GameTime } from './GameTime';
 import { LeaderButton } from './LeaderButton';
@@ -72,6 +73,7 @@ export function OwnTeam({ own, team, championship, showGames }: Props) {
             <FreePlace key={index} onInvite={invite} />
           ))}
       </ul>
+      {isLeader.value && isPreparing && !game.isFull && <Applicants since={own} gameId={own.lastGameRecord?.info?.id ?? ''} />}
       {opponents.length > 0 && (
         <div class="flex items-start gap-2.5">
           <Picture name="assets/championship/img_vs.webp" class="size-8 shrink-0 self-center" />

@@ -1,16 +1,20 @@
 import { useEffect, useMemo } from 'preact/hooks';
-import type { PageProps } from '#core/pages';
+import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
-import type { ApplyTeamInfo } from '#proto/champion/applications_pb';
+import { ApplyStatus, type ApplyTeamInfo } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { createPagedList } from '#ui/pagedList';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { applyToTeam } from './applications';
 import { createChampionship } from './championship';
+import { GameTime } from './GameTime';
 
 /** The teams that have signed up for a game, and may have a place left. */
 export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: PageProps<'competition/teamApply'>) {
@@ -20,6 +24,7 @@ export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: 
       createPagedList<ApplyTeamInfo, bigint>({
         keyOf: ({ teamInfo }) => teamInfo!.id,
         async load(lastId = 0n) {
+          if (!lastId) void championship.load();
           const answer = await unaryCall(ChampionService.method.getTeamList, { gameId, lastId }, { silent: true });
           return { items: answer.teams, next: answer.lastId || undefined };
         },
@@ -29,49 +34,97 @@ export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: 
   useEffect(() => void championship.load(), []);
   const game = championship.modes.value.flatMap((mode) => mode.game).find(({ id }) => id === gameId);
 
-  async function join(teamId: bigint) {
-    if (!game) return;
-    if (await championship.join({ ...championship.describe(game), teamId })) page.close(true);
-    else await list.refresh();
+  async function apply(team: ApplyTeamInfo) {
+    if (await applyToTeam(championship, team)) void openPage('chat', { uid: team.teamInfo!.leaderId, type: 1 });
+    await list.refresh();
   }
+  const facts = game && [
+    { label: lookupMessage('competition_team_apply_page_info_time'), value: <GameTime at={championship.describe(game).gameTime} /> },
+    { label: lookupMessage('competition_team_apply_page_info_team_size'), value: game.teamSize?.value },
+    { label: lookupMessage('competition_team_apply_page_info_mode'), value: game.mode?.value },
+  ];
   return (
     <div class="in-room flex size-full flex-col bg-night text-white [--top-bar-ground:transparent]">
-      <ThemedTopBar title={lookupMessage('competition_team_apply_page_title')} />
+      <ThemedTopBar
+        title={lookupMessage('competition_team_apply_page_title')}
+        actions={
+          <CompactIconButton
+            label={lookupMessage('championship_competition_record')}
+            class="size-10"
+            onPress={() => openPage('competition/apply_record')}
+          >
+            <Picture name="assets/championship/order.webp" class="size-6" />
+          </CompactIconButton>
+        }
+      />
       <PullRefreshList
         list={list}
-        class="min-h-0 flex-1"
-        empty={<EmptyStateView text={lookupMessage('competition_team_apply_page_not_list_desc')} class="pt-20" />}
+        class="min-h-0 flex-1 px-4"
+        header={
+          <div class="flex flex-col gap-4 pb-3">
+            {facts && (
+              <dl class="grid grid-cols-3 rounded-xl bg-white/10 py-2">
+                {facts.map(({ label, value }) => (
+                  <div key={label} class="flex flex-col gap-1 px-2">
+                    <dt class="truncate text-gold-pale text-xs">{label}</dt>
+                    <dd class="text-sm">{value}</dd>
+                  </div>
+                ))}
+              </dl>
+            )}
+            <p class="flex items-center gap-1 rounded-card bg-gold/10 p-2 text-gold text-xs">
+              <Picture name="assets/championship/ic_hint_orange.webp" class="size-6 shrink-0" />
+              {lookupMessage('championship_team_apply_hint_desc')}
+            </p>
+            <h2 class="text-xs">{lookupMessage('competition_team_apply_page_desc')}</h2>
+          </div>
+        }
+        empty={<EmptyStateView text={lookupMessage('competition_team_apply_page_not_list_desc')} class="pt-10" />}
       >
-        {({ teamInfo }) => {
-          const { id, member, capacity, leaderId } = teamInfo!;
-          const leader = member.find(({ uid }) => uid === leaderId)?.nickname ?? '';
-          return (
-            <article class="mx-4 mb-3 flex items-center gap-3 rounded-card bg-white/10 p-4">
-              <div class="min-w-0 flex-1">
-                <h2 class="truncate font-semibold text-sm">
-                  {lookupMessage('competition_team_apply_list_item_title', { teamLeaderName: leader })}
-                </h2>
-                <div class="mt-2 flex items-center gap-1">
-                  {member.map(({ uid, nickname }) => (
-                    <AvatarImage key={uid} uid={uid} size={32} label={nickname} />
-                  ))}
-                  <span class="ms-1 text-ink-quiet text-xs">
-                    {member.length}/{capacity}
-                  </span>
-                </div>
-              </div>
-              <CapsuleButton
-                size="medium"
-                class="text-sm!"
-                disabled={!game || member.length >= capacity || Boolean(championship.team.value)}
-                onPress={() => void join(id)}
-              >
-                {lookupMessage('join_group')}
-              </CapsuleButton>
-            </article>
-          );
-        }}
+        {(team) => <Team team={team} isOwn={team.teamInfo?.id === championship.team.value?.id} onJoin={() => apply(team)} />}
       </PullRefreshList>
+      {game && championship.mayRegister(game) && (
+        <div class="p-4">
+          <CapsuleButton
+            wide
+            icon={<Picture name="assets/championship/ic_add.webp" class="size-6" />}
+            onPress={async () => {
+              if (await championship.register(game)) page.close(true);
+            }}
+          >
+            {lookupMessage('competition_team_apply_page_create_team_btn')}
+          </CapsuleButton>
+        </div>
+      )}
     </div>
+  );
+}
+
+function Team({ team: { teamInfo, applyStatus }, isOwn, onJoin }: { team: ApplyTeamInfo; isOwn: boolean; onJoin: () => unknown }) {
+  const { member, capacity, leaderId } = teamInfo!;
+  const teamLeaderName = member.find(({ uid }) => uid === leaderId)?.nickname ?? '';
+  return (
+    <article class="mb-3 flex items-center gap-3 rounded-card bg-white/10 p-4">
+      <div class="min-w-0 flex-1">
+        <h3 class="truncate font-semibold text-sm">{lookupMessage('competition_team_apply_list_item_title', { teamLeaderName })}</h3>
+        <div class="mt-2 flex items-center gap-1">
+          {member.map(({ uid, nickname }) => (
+            <AvatarImage key={uid} uid={uid} size={32} label={nickname} />
+          ))}
+          <span class="ms-1 text-ink-quiet text-xs">
+            {member.length}/{capacity}
+          </span>
+        </div>
+      </div>
+      {applyStatus === ApplyStatus.APPLYING ? (
+        <span class="font-semibold text-white/50 text-xs">{lookupMessage('competition_team_apply_list_item_applied')}</span>
+      ) : (
+        !isOwn && (
+          <CapsuleButton size="medium" class="text-sm!" disabled={member.length >= capacity} onPress={onJoin}>
+            {lookupMessage('join_group')}
+          </CapsuleButton>
+        )
+      )}
+    </article>
   );
 }

@@ -10,6 +10,7 @@ import { currentRoom, openRoomByLink } from '#features/room';
 import { openShareSheet } from '#features/share';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
+import { InviteStatus } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
 import type { GetScheduleV3Resp } from '#proto/champion/seasons_pb';
@@ -144,6 +145,12 @@ export function createChampionship(scope: Scope) {
     const game = games.peek().find(({ id }) => id === told.gameId);
     try {
       const { status } = await unaryCall(ChampionService.method.getTeamInviteInfoV2, { teamId, gameId: told.gameId });
+      if (status === InviteStatus.INVITE_STATUS_TEAM_LEADER_CONFIRM) {
+        const { moveOver } = await import('./applications');
+        const hasMoved = await moveOver(teamId, true);
+        await load();
+        return hasMoved;
+      }
       const refusal = game ? inviteRefusals[status] : 'championship_invite_invalid';
       if (refusal) {
         showLocalizedToast(refusal);

@@ -3,10 +3,12 @@ import type { ComponentChildren } from 'preact';
 import { twoDigits } from '#core/clock';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
 import { inviteRefusals, writeInvitation } from '#features/championship/invitation';
-import { lookupMessage } from '#l10n';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { ChampionService } from '#proto/champion/champion_pb';
+import { ApplyStatus } from '#proto/messenger/champion_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -92,12 +94,43 @@ export function TeamInviteCard({ value, mine }: CardProps<'championGameInvite'>)
   );
 }
 
-/** Somebody would like to play in the other one's team. */
-export const TeamApplicationCard = ({ value: { headerImg, gameInfo, title, uid } }: CardProps<'championTeamApply'>) => (
-  <TournamentGame banner={headerImg} time={gameInfo?.gameBeginTime} mode={formatIgnoringPound(gameInfo?.gameDesc)}>
-    <p class="flex items-center gap-1.5">
-      <AvatarImage uid={uid} size={20} class="rounded-full" />
-      {formatIgnoringPound(title) || lookupMessage('championship_application_message_default_content')}
-    </p>
-  </TournamentGame>
-);
+/** What each side reads below an application that isn't decided */
+const hintFor = (isOpen: boolean, isLeader: boolean): PlainMessageKey => {
+  if (!isOpen) return 'championship_application_message_hint_invalid';
+  return isLeader ? 'championship_application_message_hint_available_leader' : 'championship_application_message_hint_available';
+};
+
+/** Somebody would like to play in the other one's team, whose leader agrees or not. */
+export function TeamApplicationCard({ value }: CardProps<'championTeamApply'>) {
+  const { headerImg, gameInfo, title, uid, applyId, applyStatus, teamLeader } = value;
+  const isOpen = applyStatus === ApplyStatus.APPLY_STATUS_AVAILABLE;
+  const isAgreed = applyStatus === ApplyStatus.APPLY_STATUS_APPROVE;
+  const isRefused = applyStatus === ApplyStatus.APPLY_STATUS_REJECT;
+  const isLeader = teamLeader === currentUserId.value;
+  const answer = (agrees: boolean) => async () => (await import('#features/championship/applications')).answerApplication(applyId, agrees);
+  return (
+    <TournamentGame banner={headerImg} time={gameInfo?.gameBeginTime} mode={formatIgnoringPound(gameInfo?.gameDesc)}>
+      <p class="flex items-center gap-1.5">
+        <AvatarImage uid={uid} size={20} class="rounded-full" />
+        {formatIgnoringPound(title) || lookupMessage('championship_application_message_default_content')}
+      </p>
+      {isOpen && isLeader && (
+        <p class="flex justify-end gap-2">
+          <CapsuleButton size="small" look="quiet" onPress={answer(false)}>
+            {lookupMessage('chat_group_decline')}
+          </CapsuleButton>
+          <CapsuleButton size="small" look="dark" onPress={answer(true)}>
+            {lookupMessage('championship_application_message_button_agree')}
+          </CapsuleButton>
+        </p>
+      )}
+      {isAgreed || isRefused ? (
+        <p class="text-end font-semibold text-ink-quiet">
+          {lookupMessage(isAgreed ? 'championship_application_message_button_agreed' : 'championship_application_message_button_rejected')}
+        </p>
+      ) : (
+        <p class="text-2xs text-ink-quiet">{lookupMessage(hintFor(isOpen, isLeader))}</p>
+      )}
+    </TournamentGame>
+  );
+}

@@ -1,0 +1,265 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { timestampFromMs } from '@bufbuild/protobuf/wkt';
+import { Code } from '@connectrpc/connect';
+import { ApplyStatus, GetTeamListListType as ListType } from '#proto/champion/applications_pb';
+import { ChampionService } from '#proto/champion/champion_pb';
+import { ApplyStatus as CardStatus, type ChampionTeamApplySchema } from '#proto/messenger/champion_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { changeContent, sendMessage, user } from '#server/chat/messages';
+import { each } from '#server/failures';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { balanceOf } from '#server/wallet/wallet';
+import { addMember, disband, livesInWorld, tellTeam } from './membership';
+import { describeMember, feeOf, gameOfTeam, membersOf, modeOf, type Team, teamInfosOf, teamOf, userTeamInfo } from './records';
+import { modeText } from './schedule';
+import { isOpen, ledTeam, needNoTeam, openTeam } from './teams';
+
+const MOST_WAITING = 3;
+const PER_PAGE = 20;
+/** Leaders of the world have a look first. */
+const WORLD_ANSWERS_MS = 4_000;
+
+interface Application {
+  id: bigint;
+  team_id: bigint;
+  uid: bigint;
+  leader_uid: bigint;
+  /** An `ApplyStatus`, as it was last decided */
+  status: bigint;
+  applied_at: bigint;
+  /** Its card in the conversation with the leader, or 0 */
+  message_id: bigint;
+}
+
+const applicationOf = ({ database }: Service, id: bigint) =>
+  database.get<Application>('SELECT * FROM champion_application WHERE id = ?', [id]);
+
+const teamById = ({ database }: Service, id: bigint) => database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [id]);
+
+/** What has become of it: teams fill up, end and play without an answer. */
+function statusOf(service: Service, { status, team_id }: Application): ApplyStatus {
+  const team = teamById(service, team_id);
+  if (Number(status) !== ApplyStatus.APPLYING) return Number(status);
+  if (!team || team.ended_at) return ApplyStatus.TEAM_DISMISSED;
+  if (!isOpen(service, team)) return ApplyStatus.EXPIRED;
+  return membersOf(service, team_id).length < modeOf(team).capacity ? ApplyStatus.APPLYING : ApplyStatus.TEAM_FULL;
+}
+
+const cardStatuses: { readonly [Each in ApplyStatus]?: CardStatus } = {
+  [ApplyStatus.APPLYING]: CardStatus.APPLY_STATUS_AVAILABLE,
+  [ApplyStatus.SUCCESS]: CardStatus.APPLY_STATUS_APPROVE,
+  [ApplyStatus.REJECTED]: CardStatus.APPLY_STATUS_REJECT,
+  [ApplyStatus.WITHDRAW]: CardStatus.APPLY_STATUS_RECALL,
+};
+
+function cardOf(service: Service, application: Application, language: string): MessageInitShape<typeof ChampionTeamApplySchema> {
+  const team = teamById(service, application.team_id);
+  return {
+    applyId: application.id,
+    applyStatus: cardStatuses[statusOf(service, application)] ?? CardStatus.APPLY_STATUS_TEAM_UNAVAILABLE,
+    gameInfo: team && {
+      gameBeginTime: timestampFromMs(Number(team.begins_at)),
+      gameDesc: { defaultValue: modeText(modeOf(team), language) },
+    },
+    uid: application.uid,
+    teamLeader: application.leader_uid,
+    teamId: application.team_id,
+    operationMessageId: application.message_id,
+  };
+}
+
+/** Keeps what was decided, also on the card in the conversation. */
+function decide(service: Service, id: bigint, status: ApplyStatus, language: string) {
+  service.database.run('UPDATE champion_application SET status = ? WHERE id = ?', [status, id]);
+  const application = applicationOf(service, id)!;
+  const value = cardOf(service, application, language);
+  if (application.message_id) changeContent(service, application.message_id, { case: 'championTeamApply', value });
+  return value;
+}
+
+const gone = () => refusal(Code.FailedPrecondition, 'CUSTOM_ERROR_APPLY_EXPIRED', 'This application isn’t valid any more');
+
+function apply(service: Service, uid: bigint, teamId: bigint): Application {
+  const { database, now } = service;
+  const team = openTeam(service, teamId, uid);
+  const waiting = database
+    .all<Application>('SELECT * FROM champion_application WHERE uid = ? AND status = ?', [uid, ApplyStatus.APPLYING])
+    .filter((one) => statusOf(service, one) === ApplyStatus.APPLYING);
+  const before = waiting.find(({ team_id }) => team_id === teamId);
+  if (before) return before;
+  if (waiting.length >= MOST_WAITING) {
+    throw refusal(Code.ResourceExhausted, 'TOO_MANY', 'You can wait for the answer of three teams at most');
+  }
+  if (!livesInWorld(service, uid) && balanceOf(service, uid, 'amethyst') < feeOf(gameOfTeam(team))) {
+    throw refusal(Code.FailedPrecondition, 'CUSTOM_ERROR_NOT_ENOUGH_MONEY', 'You don’t have enough crystals');
+  }
+  const application = database.get<Application>(
+    'INSERT INTO champion_application (team_id, uid, leader_uid, status, applied_at) VALUES (?, ?, ?, ?, ?) RETURNING *',
+    [teamId, uid, team.leader_uid, ApplyStatus.APPLYING, now()],
+  )!;
+  tellTeam(service, team);
+  return application;
+}
+
+/** Takes somebody in who has applied. */
+function agree(service: Service, application: Application, language: string) {
+  const team = teamById(service, application.team_id);
+  if (!team || statusOf(service, application) !== ApplyStatus.APPLYING) throw gone();
+  try {
+    return service.database.transaction(() => {
+      needNoTeam(service, application.uid);
+      addMember(service, team, application.uid);
+      const card = decide(service, application.id, ApplyStatus.SUCCESS, language);
+      tellTeam(service, team);
+      return card;
+    });
+  } catch {
+    // They have found another team meanwhile, or have spent their crystals.
+    decide(service, application.id, ApplyStatus.EXPIRED, language);
+    throw gone();
+  }
+}
+
+export function answerForTheWorld(service: Service): void {
+  const asked = service.database.all<Application>(
+    'SELECT * FROM champion_application WHERE status = ? AND applied_at <= ? AND leader_uid IN (SELECT uid FROM world_person)',
+    [ApplyStatus.APPLYING, service.now() - WORLD_ANSWERS_MS],
+  );
+  each(service, asked, function answerForLeader(application) {
+    if (statusOf(service, application) === ApplyStatus.APPLYING) agree(service, application, 'en');
+    else decide(service, application.id, statusOf(service, application), 'en');
+  });
+}
+
+/** Somebody of the world would like to play in a team that has places. */
+export function applyFromTheWorld(service: Service, team: Team): void {
+  const { database } = service;
+  if (database.get('SELECT 1 FROM champion_application WHERE team_id = ? AND status = ?', [team.id, ApplyStatus.APPLYING])) return;
+  const free = database.get<{ uid: bigint }>(
+    `SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM champion_member)
+       AND uid NOT IN (SELECT uid FROM champion_application WHERE team_id = ?1) AND uid NOT IN (SELECT other FROM apart WHERE apart.uid = ?2)
+     ORDER BY random() LIMIT 1`,
+    [team.id, team.leader_uid],
+  );
+  if (free) apply(service, free.uid, team.id);
+}
+
+export function routes(router: Router, service: Service) {
+  const { database } = service;
+
+  const describe = (application: Application) => ({
+    memberInfo: describeMember(service, application.uid),
+    applyTime: timestampFromMs(Number(application.applied_at)),
+    applyId: application.id,
+    operationMessageId: application.message_id,
+  });
+  /** Their own application, or one to the team that they lead. */
+  function needApplication(id: bigint, uid: bigint, as: 'uid' | 'leader_uid'): Application {
+    const application = applicationOf(service, id);
+    if (application?.[as] !== uid) throw gone();
+    return application;
+  }
+
+  router.rpc(ChampionService.method.createTeamApply, ({ teamId }, context) => {
+    const uid = callerOf(context);
+    return database.transaction(() => {
+      needNoTeam(service, uid);
+      const application = apply(service, uid, teamId);
+      return { applyId: application.id, apply: describe(application) };
+    });
+  });
+
+  // Shows the application in the conversation with the leader, once.
+  router.rpc(ChampionService.method.sendTeamApplyOperateMsg, ({ applyId }, context) => {
+    const uid = callerOf(context);
+    const application = needApplication(applyId, uid, 'uid');
+    if (!application.message_id) {
+      const value = cardOf(service, application, languageOf(context));
+      const payload = { content: { case: 'championTeamApply', value } } as const;
+      const { messageId } = sendMessage(service, { sender: user(uid), receiver: user(application.leader_uid), payload });
+      database.run('UPDATE champion_application SET message_id = ? WHERE id = ?', [messageId, applyId]);
+    }
+    return { apply: describe(applicationOf(service, applyId)!) };
+  });
+
+  router.rpc(ChampionService.method.recallTeamApply, ({ applyId }, context) => {
+    const application = needApplication(applyId, callerOf(context), 'uid');
+    if (statusOf(service, application) === ApplyStatus.APPLYING) decide(service, applyId, ApplyStatus.WITHDRAW, languageOf(context));
+    const team = teamById(service, application.team_id);
+    if (team) tellTeam(service, team);
+    return {};
+  });
+
+  router.rpc(ChampionService.method.approveTeamApply, ({ applyId }, context) => ({
+    applyMsg: agree(service, needApplication(applyId, callerOf(context), 'leader_uid'), languageOf(context)),
+  }));
+
+  router.rpc(ChampionService.method.rejectTeamApply, ({ applyId }, context) => {
+    const application = needApplication(applyId, callerOf(context), 'leader_uid');
+    if (statusOf(service, application) !== ApplyStatus.APPLYING) throw gone();
+    return { applyMsg: decide(service, applyId, ApplyStatus.REJECTED, languageOf(context)) };
+  });
+
+  router.rpc(ChampionService.method.getJoinTeamApplyList, (_request, context) => {
+    const team = ledTeam(service, callerOf(context));
+    const list = database
+      .all<Application>('SELECT * FROM champion_application WHERE team_id = ? AND status = ? ORDER BY id', [team.id, ApplyStatus.APPLYING])
+      .filter((one) => statusOf(service, one) === ApplyStatus.APPLYING);
+    return { list: list.map(describe), total: list.length };
+  });
+
+  // The teams of a game that have places, or those to which one has applied.
+  router.rpc(ChampionService.method.getTeamList, ({ gameId, lastId, limit, listType }, context) => {
+    const uid = callerOf(context);
+    const size = Math.min(limit || PER_PAGE, 50);
+    const own = database.all<Application>('SELECT * FROM champion_application WHERE uid = ? ORDER BY id DESC LIMIT 100', [uid]);
+    const applied = (application: Application | undefined) =>
+      application && {
+        applyTime: timestampFromMs(Number(application.applied_at)),
+        applyStatus: statusOf(service, application),
+        applyId: application.id,
+        operationMessageId: application.message_id,
+      };
+    if (listType === ListType.LIST_MY_APPLY) {
+      return {
+        teams: own.map((application) => {
+          const team = teamById(service, application.team_id);
+          const leader = describeMember(service, application.leader_uid);
+          const teamInfo = team ? teamInfosOf(service, [team])[0] : { id: application.team_id, leaderId: leader.uid, member: [leader] };
+          return { teamInfo, ...applied(application) };
+        }),
+      };
+    }
+    const rows = database.all<Team>(
+      `SELECT * FROM champion_team WHERE game_id = ?1 AND id < ?2 AND state = 1 AND ended_at = 0
+         AND leader_uid NOT IN (SELECT other FROM apart WHERE uid = ?4)
+       ORDER BY id DESC LIMIT ?3`,
+      [gameId, lastId || 2n ** 62n, size, uid],
+    );
+    const waiting = (teamId: bigint) => own.find(({ team_id, status }) => team_id === teamId && Number(status) === ApplyStatus.APPLYING);
+    return {
+      teams: teamInfosOf(service, rows).map((teamInfo) => ({ teamInfo, ...applied(waiting(teamInfo.id!)) })),
+      lastId: rows.length === size ? rows.at(-1)!.id : 0n,
+    };
+  });
+
+  // Whoever leads a team of one gives it up for another team, into which they were invited or would like to come.
+  router.rpc(ChampionService.method.transferTeamLeader, ({ teamId, skipApply }, context) => {
+    const uid = callerOf(context);
+    return database.transaction(() => {
+      const own = ledTeam(service, uid);
+      if (membersOf(service, own.id).length > 1) throw refusal(Code.FailedPrecondition, 'HAS_MEMBER', 'Your team has other members');
+      const applied = database
+        .all<Application>('SELECT * FROM champion_application WHERE team_id = ? AND status = ?', [own.id, ApplyStatus.APPLYING])
+        .some((one) => !livesInWorld(service, one.uid));
+      if (applied) throw refusal(Code.FailedPrecondition, 'HAS_APPLY', 'Others have applied to your team');
+      const team = openTeam(service, teamId, uid);
+      disband(service, own);
+      if (!skipApply) return { applyId: apply(service, uid, teamId).id };
+      addMember(service, team, uid);
+      tellTeam(service, team);
+      return { team: userTeamInfo(service, teamOf(service, uid)!, uid, languageOf(context)) };
+    });
+  });
+}

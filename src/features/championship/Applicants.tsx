@@ -1,0 +1,74 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
+import { logWarn } from '#core/log';
+import { openPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { lookupMessage } from '#l10n';
+import type { JoinTeamApply } from '#proto/champion/applications_pb';
+import { ChampionService } from '#proto/champion/champion_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
+import { answerApplication } from './applications';
+
+/** Who would like to play in the team that the person leads. Asked anew with each new `since`. */
+export function Applicants({ since, gameId }: { since: unknown; gameId: string }) {
+  const waiting = useSignal<readonly JoinTeamApply[]>([]);
+  async function load() {
+    try {
+      waiting.value = (await unaryCall(ChampionService.method.getJoinTeamApplyList, { gameId }, { silent: true })).list;
+    } catch (error) {
+      logWarn('championship', 'who has applied is not known', error);
+    }
+  }
+  useEffect(() => void load(), [since]);
+  const answer = async (applyId: bigint, agrees: boolean) => {
+    await answerApplication(applyId, agrees);
+    await load();
+  };
+
+  return (
+    <section class="flex flex-col gap-2">
+      <h3 class="font-semibold text-white/80 text-xs">{lookupMessage('championship_team_apply_title', { num: waiting.value.length })}</h3>
+      {waiting.value.length ? (
+        <p class="text-2xs text-gold">{lookupMessage('my_tournament_prompt')}</p>
+      ) : (
+        <p class="text-white/80 text-xs">
+          {lookupMessage('championship_team_apply_no_applied')}{' '}
+          <button
+            type="button"
+            class="touch-target text-accent-bright underline"
+            onClick={() => void openPage('competition/teamApply', { gameId })}
+          >
+            {lookupMessage('championship_team_apply_join_other')}
+          </button>
+        </p>
+      )}
+      <ul class="flex flex-col gap-2">
+        {waiting.value.map(({ applyId, memberInfo }) => (
+          <li key={applyId} class="flex items-center gap-2 rounded-xl bg-white/10 p-2 text-xs">
+            <button
+              type="button"
+              aria-label={memberInfo?.nickname}
+              class="pressable"
+              onClick={() => void openPage('myHome', { uid: memberInfo!.uid })}
+            >
+              <AvatarImage uid={memberInfo!.uid} size={32} />
+            </button>
+            <bdi class="min-w-0 flex-1 truncate font-semibold">{memberInfo?.nickname}</bdi>
+            <CompactIconButton label={lookupMessage('chat_group_decline')} class="size-8" onPress={() => answer(applyId, false)}>
+              <Picture name="assets/championship/ic_tournament_close.webp" class="size-4" />
+            </CompactIconButton>
+            <CapsuleButton look="quiet" size="small" onPress={() => void openPage('chat', { uid: memberInfo!.uid, type: 1 })}>
+              {lookupMessage('championship_to_chat')}
+            </CapsuleButton>
+            <CapsuleButton size="small" onPress={() => answer(applyId, true)}>
+              {lookupMessage('championship_team_apply_agree')}
+            </CapsuleButton>
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}

@@ -1,0 +1,75 @@
+import { ServiceError, unaryCall } from '#core/rpc';
+import { openWallet } from '#features/wallet/openWallet';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { type ApplyTeamInfo, ApplyStatus as Status } from '#proto/champion/applications_pb';
+import { ChampionService } from '#proto/champion/champion_pb';
+import { TeamStatus } from '#proto/champion/team_pb';
+import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import type { Championship } from './championship';
+
+const statusTexts: Readonly<Record<Status, PlainMessageKey>> = {
+  [Status.NOT_APPLY]: 'competition_team_apply_no_apply',
+  [Status.APPLYING]: 'competition_team_apply_applying',
+  [Status.REJECTED]: 'competition_team_apply_rejected',
+  [Status.WITHDRAW]: 'competition_team_apply_withdraw',
+  [Status.SUCCESS]: 'competition_team_apply_success',
+  [Status.TEAM_FULL]: 'competition_team_apply_team_full',
+  [Status.TEAM_DISMISSED]: 'competition_team_apply_team_dismiss',
+  [Status.EXPIRED]: 'competition_team_apply_expired',
+};
+export const applicationStatusText = (status: Status): string => (statusTexts[status] ? lookupMessage(statusTexts[status]) : '');
+
+const transferRefusals: Readonly<Record<string, PlainMessageKey>> = {
+  HAS_MEMBER: 'championship_transfer_team_fail_toast_has_member',
+  HAS_APPLY: 'championship_transfer_team_fail_toast_has_apply',
+};
+
+/** Gives up a team of one for another: to play there at once, or to ask for a place. */
+export async function moveOver(teamId: bigint, skipApply: boolean): Promise<boolean> {
+  const sure = await showTwoButtonDialog({
+    title: lookupMessage(skipApply ? 'competition_join_team_confirm_dialog_title' : 'competition_apply_team_confirm_dialog_title'),
+    message: lookupMessage(skipApply ? 'competition_join_team_confirm_dialog_content' : 'competition_apply_team_confirm_dialog_content'),
+  });
+  if (!sure) return false;
+  try {
+    await runWithLoading(() => unaryCall(ChampionService.method.transferTeamLeader, { teamId, skipApply }, { once: true }));
+    showLocalizedToast(
+      skipApply ? 'championship_transfer_team_success_toast_join' : 'championship_transfer_team_success_toast_application',
+    );
+    return true;
+  } catch (error) {
+    const text = error instanceof ServiceError && transferRefusals[error.reason ?? ''];
+    if (text) showLocalizedToast(text);
+    else showRequestError(error);
+    return false;
+  }
+}
+
+/** Asks the leader of a team for a place in it; the application also stands in their conversation. */
+export async function applyToTeam({ team }: Championship, { teamInfo }: ApplyTeamInfo): Promise<boolean> {
+  const teamId = teamInfo!.id;
+  if (team.peek() && team.peek()!.status !== TeamStatus.TEAM_STATUS_DISBAND) return moveOver(teamId, false);
+  try {
+    const { applyId } = await runWithLoading(() => unaryCall(ChampionService.method.createTeamApply, { teamId }, { once: true }));
+    await unaryCall(ChampionService.method.sendTeamApplyOperateMsg, { applyId });
+    showLocalizedToast('competition_team_apply_page_apply_success');
+    return true;
+  } catch (error) {
+    if (error instanceof ServiceError && error.reason === 'CUSTOM_ERROR_NOT_ENOUGH_MONEY') {
+      showLocalizedToast('championship_reserve_fail_not_enough_fee');
+      void openWallet({ currency: 'crystal' });
+    } else showRequestError(error);
+    return false;
+  }
+}
+
+/** Answers somebody who would like to play in the person's team. */
+export async function answerApplication(applyId: bigint, agrees: boolean): Promise<void> {
+  const { approveTeamApply, rejectTeamApply } = ChampionService.method;
+  try {
+    await (agrees ? unaryCall(approveTeamApply, { applyId }) : unaryCall(rejectTeamApply, { applyId }));
+    showLocalizedToast(agrees ? 'champion_agree_join_team_apply_info_toast' : 'champion_reject_join_team_apply_info_toast');
+  } catch (error) {
+    showRequestError(error);
+  }
+}
