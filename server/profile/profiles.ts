@@ -1,6 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { findLanguage } from '#l10n/languageNames';
 import { Profile } from '#proto/profile/profile_pb';
+import { PushMessageSchema } from '#proto/profile/pushes_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { countryOf } from '#server/configuration/countries';
 import { isBlockBetween, renewContact } from '#server/contacts/follows';
@@ -94,6 +95,7 @@ export function routes(router: Router, service: Service) {
         if (!changed) throw refusal(Code.FailedPrecondition, 'COUNTRY_CHANGES', 'You can’t change your country any more');
       }
       renewContact(service, uid);
+      service.pushToUser(uid, PushMessageSchema, { event: { case: 'userInfoUpdated', value: '' } });
     });
     return {};
   });
@@ -108,6 +110,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     releaseAvatar(service, uid, objectKey);
     database.run("UPDATE profile SET avatar_key = ?, avatar_url = '' WHERE uid = ?", [objectKey, uid]);
+    service.pushToUser(uid, PushMessageSchema, { event: { case: 'avatarUpdated', value: objectKey } });
     const url = `/avatar/user/${uid}?nouse=${objectKey}`;
     return { downloadUrl: { resizeUrl: url, circleUrl: url, rawUrl: url } };
   });

@@ -41,7 +41,7 @@ const plain: Standing = { wealthLevel: 0, charm: 0, charmLevel: 0, vipLevel: 0, 
 
 /** Each level takes more coins than the one before: 50 for the first, 5000 for the tenth. */
 export const levelFor = (coins: number): number => Math.min(HIGHEST, Math.floor(Math.sqrt(coins / 50)));
-const coinsFor = (level: number) => level ** 2 * 50;
+export const coinsFor = (level: number) => level ** 2 * 50;
 
 interface Earned {
   uid: bigint;

@@ -18,6 +18,7 @@ import { describeBattles } from './battlePage';
 import { describeCloseness } from './closenessPage';
 import { describeCouple } from './couplePage';
 import { buyDecoration, describeDecorations, wearDecoration } from './decorationPage';
+import { describeLevels } from './levelsPage';
 import { describeRanking } from './ranking';
 import { describeTasks, takeReward } from './tasksPage';
 import { describeWallet, exchangeCoins, spendIncome } from './walletPage';
@@ -39,6 +40,7 @@ const answers: Readonly<Record<string, Answer>> = {
   closeness: describeCloseness,
   exchange: exchangeCoins,
   spendIncome,
+  levels: describeLevels,
   tasks: describeTasks,
   takeReward,
   battles: describeBattles,

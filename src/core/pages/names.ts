@@ -179,7 +179,7 @@ const pageParameters = {
   'ladderPlayers/skillDetail/editAdd': { tagCollection: encoded(text) },
 
   // Profiles
-  myHome: { uid: id, name: text, gender: wholeNumber, isFromPlaymate: flag, groupId: id, from: text },
+  myHome: { uid: id, name: text, gender: wholeNumber, isFromPlaymate: flag, groupId: id, from: text, show_dialog: text },
   my: { source: text },
   myPhoto: nothing,
   gift_wall: { uid: encoded(id) },

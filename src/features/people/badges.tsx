@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { openPage } from '#core/pages';
+import { openPage, pushRouteLink } from '#core/pages';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { DecorationType } from '#proto/core/enums_pb';
 import type { IdentityTag, Numerical } from '#proto/core/user_pb';
@@ -8,7 +8,8 @@ import type { FamilyInfo } from '#proto/family/family_pb';
 import { CharmLevelTag, UserLevelTag, withText } from '#ui/levelTags';
 import { parseColour } from '#ui/parseColour';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { vipBadgeIconUrl, vipTagUrl } from './vip';
+import { openLevels } from './levels';
+import { openVipHome, vipBadgeIconUrl, vipTagUrl } from './vip';
 
 /** What a person wears beside their name, as the records of senders and profiles tell it. */
 export interface Badges {
@@ -61,15 +62,34 @@ export function userBadges(
   const prominent = medals.findLast((medal) => medal.secondType === PROMINENT);
   const premium = premiumMedal?.decorationList.find(({ decorationType }) => decorationType === DecorationType.PREMIUM_MEDAL);
   const level = numerical?.userLevel?.level ?? numerical?.level ?? 0;
-  const medal = (one: DecorationInfo | undefined) => one && <Medal key={`medal ${one.id}`} medal={one} height={height} />;
+  const leading = (key: string, open: (() => unknown) | undefined, badge: ComponentChildren) =>
+    leadsOn && open ? (
+      <button key={key} type="button" class="pressable touch-target inline-flex shrink-0" onClick={() => void open()}>
+        {badge}
+      </button>
+    ) : (
+      badge
+    );
+  const medal = (one: DecorationInfo | undefined) =>
+    one &&
+    leading(
+      `medal ${one.id}`,
+      one.jumpUrl ? () => pushRouteLink(one.jumpUrl) : undefined,
+      <Medal key={`medal ${one.id}`} medal={one} height={height} />,
+    );
   return [
     medal(svip),
     medal(premium),
-    level > 0 && <UserLevelTag key="level" level={level} picture={numerical?.userLevel?.labelUrl} height={height} />,
-    charmLevel > 0 && <CharmLevelTag key="charm" level={charmLevel} height={height} />,
+    level > 0 &&
+      leading(
+        'level',
+        () => openLevels('level'),
+        <UserLevelTag key="level" level={level} picture={numerical?.userLevel?.labelUrl} height={height} />,
+      ),
+    charmLevel > 0 && leading('charm', () => openLevels('charm'), <CharmLevelTag key="charm" level={charmLevel} height={height} />),
     family && family.groupId > 0n && <FamilyTag key="family" family={family} height={height} leadsOn={leadsOn} />,
     medal(prominent),
-    vipLevel > 0 && <VipLevelTag key="vip" level={vipLevel} height={height + 2} />,
+    vipLevel > 0 && leading('vip', () => openVipHome('user_home_page'), <VipLevelTag key="vip" level={vipLevel} height={height + 2} />),
     ...medals.filter((one) => !isSpecial(one)).map(medal),
   ].filter(Boolean);
 }

@@ -9,6 +9,7 @@ import { openBox } from '#core/store/box';
 import type { UserInfo } from '#proto/core/user_pb';
 import { type GetProfileResponse, GetProfileResponseSchema, Profile } from '#proto/profile/profile_pb';
 import { PushMessageSchema } from '#proto/profile/pushes_pb';
+import { showNewAvatar } from '#ui/pictures/addresses';
 import { signedInUser } from './login';
 
 /** The signed-in person's profile: the one kept from the last time at first, then the service's, then every change. */
@@ -55,6 +56,7 @@ function keepFresh(scope: Scope) {
     PushMessageSchema,
     ({ event }) => {
       logInfo('my_profile_push', `received push: ${event.case}`);
+      if (event.case === 'avatarUpdated') showNewAvatar('user', currentUserId.peek(), event.value);
       const isMine = event.case !== 'joinFamily' || event.value === currentUserId.value;
       if (isMine && ['userInfoUpdated', 'tagsUpdated', 'avatarUpdated', 'joinFamily'].includes(event.case ?? '')) void refreshQuietly();
     },

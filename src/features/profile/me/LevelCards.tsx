@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { currentUserId } from '#core/session';
+import { openLevels } from '#features/people/levels';
 import { standingOf } from '#features/people/standing';
 import { openVipHome, vipBadgeIconUrl, vipState } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
@@ -44,20 +45,24 @@ export function LevelCards() {
           </Card>
         </button>
       )}
-      <Card
-        class="bg-linear-to-b from-[#FFB638] to-[#FF9523]"
-        title={`LV.${standing?.numerical?.level ?? 0}`}
-        picture={<Picture name="assets/channel/ic_36_room_gift.webp" class={medal} />}
-      >
-        {lookupMessage('user_level_title_app')}
-      </Card>
-      <Card
-        class="bg-linear-to-b from-[#FF57B3] to-[#DB0078]"
-        title={`LV.${standing?.charmLevel ?? 0}`}
-        picture={<Picture name="assets/my/charm_5.webp" class={medal} />}
-      >
-        {lookupMessage('word_charm')}
-      </Card>
+      <button type="button" class="pressable shrink-0 text-start" onClick={() => openLevels('level')}>
+        <Card
+          class="bg-linear-to-b from-[#FFB638] to-[#FF9523]"
+          title={`LV.${standing?.numerical?.level ?? 0}`}
+          picture={<Picture name="assets/channel/ic_36_room_gift.webp" class={medal} />}
+        >
+          {lookupMessage('user_level_title_app')}
+        </Card>
+      </button>
+      <button type="button" class="pressable shrink-0 text-start" onClick={() => openLevels('charm')}>
+        <Card
+          class="bg-linear-to-b from-[#FF57B3] to-[#DB0078]"
+          title={`LV.${standing?.charmLevel ?? 0}`}
+          picture={<Picture name="assets/my/charm_5.webp" class={medal} />}
+        >
+          {lookupMessage('word_charm')}
+        </Card>
+      </button>
     </div>
   );
 }

@@ -24,6 +24,7 @@ import { ContactCounts } from './ContactCounts';
 import { CoupleBanner } from './CoupleBanner';
 import { GiftWallCard } from './GiftWallCard';
 import { Relationships } from './Relationships';
+import { Ride } from './Ride';
 
 /** Where people come from, for the statistics */
 const FROM_PROFILE = 3;
@@ -41,7 +42,7 @@ export function ProfileHeader({ profile, counts, photos }: ProfileHeaderProps) {
   const { uid, nickname, username, signature } = user;
   const isMine = uid === currentUserId.value;
   return (
-    <section class="mb-2 bg-surface pb-4">
+    <section class="relative mb-2 bg-surface pb-4">
       <ProfilePhotoCarousel uid={uid} photos={photos} isMine={isMine}>
         <button
           type="button"
@@ -56,6 +57,7 @@ export function ProfileHeader({ profile, counts, photos }: ProfileHeaderProps) {
           </h2>
           <UserIdPill id={username} isNice={profile.niceidStyle !== undefined} />
           {!isMine && <PresencePill uid={uid} />}
+          <Ride key={uid} uid={uid} name={nickname} />
         </div>
       </ProfilePhotoCarousel>
       <div class="px-4">

@@ -3,6 +3,7 @@ import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { myProfile, myUserInfo } from '#features/account';
 import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
@@ -16,6 +17,7 @@ import type { Photo } from '#proto/profile/pictures_pb';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { useHeaderFade } from '#ui/headerFade';
+import { showNewAvatar } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
@@ -24,15 +26,22 @@ import { GameCardStrip } from '../gameCards/GameCardStrip';
 import { payVisit } from '../visitors/visitors';
 import { ProfileHeader } from './ProfileHeader';
 import { UserHomeActionBar } from './UserHomeActionBar';
+import { profileSeenBefore, rememberProfile } from './visited';
+
+const DIALOG_AFTER_MS = 800;
 
 const countContacts = (uid: bigint) => unaryCall(Friendship.method.getUserCounts, { uid });
 
 /** Who somebody is, and what they write. */
-export default function ProfilePage({ parameters: { uid = currentUserId.peek(), groupId }, scope }: PageProps<'myHome'>) {
+export default function ProfilePage({
+  parameters: { uid = currentUserId.peek(), groupId, show_dialog: wanted },
+  scope,
+}: PageProps<'myHome'>) {
   const profile = useSignal<GetProfileResponse | undefined>(undefined);
   const counts = useSignal<GetUserCountsResp | undefined>(undefined);
   const photos = useSignal<readonly Photo[]>([]);
   const failure = useSignal<unknown>(undefined);
+  const visited = useRef<bigint>(undefined);
   const timeline = useMemo(() => {
     const posts = createTimeline(uid, scope);
     /** Pulled down, the page asks anew for all that it tells. */
@@ -51,7 +60,6 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
   async function load() {
     failure.value = undefined;
     const withPhotos = loadPhotos();
-    const isVisit = uid !== currentUserId.peek() && profile.peek()?.userInfo?.uid !== uid;
     try {
       [profile.value, counts.value] = await Promise.all([
         unaryCall(Profile.method.getProfile, {
@@ -63,12 +71,27 @@ export default function ProfilePage({ parameters: { uid = currentUserId.peek(), 
         countContacts(uid),
         withPhotos,
       ]);
-      if (isVisit) payVisit(uid);
+      const { userInfo } = profile.peek()!;
+      if (uid === currentUserId.peek()) return;
+      if (userInfo?.avatarObjectKey) showNewAvatar('user', uid, userInfo.avatarObjectKey);
+      void rememberProfile(profile.peek()!);
+      if (visited.current !== uid) payVisit(uid);
+      visited.current = uid;
     } catch (error) {
       failure.value = error;
     }
   }
-  useEffect(() => void load(), [uid]);
+  useEffect(() => {
+    void load();
+    void profileSeenBefore(uid).then((seen) => {
+      profile.value ??= seen;
+    });
+  }, [uid]);
+  // A link can ask people to say something about themselves.
+  useState(() => {
+    if (wanted !== 'profile_audio' || uid !== currentUserId.peek()) return;
+    setScopedTimeout(scope, async () => (await (await import('../voice/recordVoiceCard')).recordVoiceCard()) && load(), DIALOG_AFTER_MS);
+  });
   // One more or one less follows them now.
   useState(() =>
     subscribeEvent(

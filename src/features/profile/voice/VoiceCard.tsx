@@ -1,4 +1,5 @@
 import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
 import { VoiceNote } from '#features/posts/VoiceNote';
 import { lookupMessage } from '#l10n';
 import type { PersonalAudio } from '#proto/profile/voice_introduction_pb';
@@ -15,6 +16,9 @@ interface VoiceCardProps {
 /** How somebody sounds. They record it themselves, on their own profile. */
 export function VoiceCard({ audio, isMine }: VoiceCardProps) {
   const card = useSignal(audio);
+  useEffect(() => {
+    card.value = audio;
+  }, [audio?.audioUrl]);
   const { id = 0n, audioUrl = '', audioDuration = 0 } = card.value ?? {};
   async function record() {
     card.value = (await recordVoiceCard()) ?? card.value;

@@ -1,0 +1,31 @@
+const make = (tag, values, ...children) => {
+  const element = Object.assign(document.createElement(tag), values);
+  element.append(...children);
+  return element;
+};
+
+async function show() {
+  const { token, languageCode: language } = await app.ask('getBaseInfo');
+  const { texts, levels } = await app.fetchAs(token, 'levels', { language });
+  app.translate(language, texts);
+  app.tell('setTitleBar', { title: texts.Levels });
+
+  // What the person has tapped comes first.
+  const wanted = new URLSearchParams(location.search).get('kind');
+  const card = ({ kind, about, icon, level, coins, from, to }) =>
+    make(
+      'section',
+      { className: kind },
+      make('h2', { textContent: `LV.${level}` }),
+      make('img', { src: icon, alt: '', width: 48, height: 48 }),
+      make('p', { textContent: texts[about] }),
+      make('progress', { max: to - from, value: coins - from }),
+      make('p', {
+        textContent: texts['{count} coins to the next level'].replace('{count}', new Intl.NumberFormat(language).format(to - coins)),
+      }),
+    );
+  document.getElementById('levels').replaceChildren(...levels.sort((one) => (one.kind === wanted ? -1 : 0)).map(card));
+  document.querySelector('main').hidden = false;
+}
+
+void app.begin(show);

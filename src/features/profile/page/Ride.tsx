@@ -1,0 +1,48 @@
+import { useSignal } from '@preact/signals';
+import { standingOf, wornBy } from '#features/people/standing';
+import { lookupMessage } from '#l10n';
+import { DecorationType } from '#proto/core/enums_pb';
+import { Animation } from '#ui/animation/Animation';
+import { avatarUrl } from '#ui/pictures/addresses';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+
+interface RideProps {
+  uid: bigint;
+  name: string;
+}
+
+/** What somebody rides on: it drives by when their profile opens, and again with a tap. Stands in an element that it may cover. */
+export function Ride({ uid, name }: RideProps) {
+  const isDriving = useSignal(true);
+  const ride = wornBy(standingOf(uid).value, DecorationType.RIDE);
+  if (!ride) return null;
+  const stop = () => {
+    isDriving.value = false;
+  };
+  return (
+    <>
+      <button
+        type="button"
+        class="pressable touch-target inline-flex min-h-4.5 items-center gap-1 rounded-full bg-black/30 ps-2 pe-1 font-semibold text-2xs text-white"
+        onClick={() => {
+          isDriving.value = true;
+        }}
+      >
+        {lookupMessage('home_profile_ride_tag')}
+        <NetworkImageView address={ride.imgUrl || ride.url} class="size-4" />
+        <Picture name="assets/home/gift_general_arrows_right_white.webp" class="size-3" />
+      </button>
+      {isDriving.value && (
+        <Animation
+          address={ride.url}
+          loop={false}
+          slots={{ head1: { image: avatarUrl('user', uid, '', { round: true }) }, name1: { text: name } }}
+          class="pointer-events-none absolute! inset-x-0 bottom-0 aspect-[375/240] w-full"
+          onComplete={stop}
+          onFailed={stop}
+        />
+      )}
+    </>
+  );
+}
