@@ -24,19 +24,31 @@ export function agencyOf({ database }: Service, uid: bigint) {
   return agency && { id: BigInt(agency.id), clanId: BigInt(agency.id), name: agency.name, icon: pictureUrl(agency.icon) };
 }
 
-export function routes(router: Router, service: Service) {
-  const { database } = service;
-
-  router.rpc(Anchor.method.clanInfo, (_request, context) => agencyOf(service, callerOf(context)) ?? {});
-  router.rpc(TopicChannel.method.getMyClanChannel, (_request, context) => {
-    const uid = callerOf(context);
-    const rooms = database.all<{ id: bigint }>(
+/** Rooms of its hosts that anybody can walk into, the fullest first */
+export const roomsOfAgency = ({ database }: Service, agency: bigint): bigint[] =>
+  database
+    .all<{ id: bigint }>(
       `SELECT room.id FROM room JOIN agency_member ON agency_member.uid = owner_uid
        WHERE agency = ? AND password = '' AND room.id NOT IN (SELECT room_id FROM room_unlisted)
        ORDER BY (SELECT count(*) FROM presence WHERE room_id = room.id) DESC, room.id LIMIT ?`,
-      [agencyOf(service, uid)?.id ?? 0, MOST_ROOMS],
-    );
-    const ids = rooms.map(({ id }) => id);
+      [agency, MOST_ROOMS],
+    )
+    .map(({ id }) => id);
+
+/** The house with this number, or with these words in its name */
+export function findAgency({ database }: Service, words: string) {
+  const sought = words.toLowerCase();
+  const found = agencies.find(({ id, name }) => `${id}` === sought || (sought.length > 1 && name.toLowerCase().includes(sought)));
+  if (!found) return undefined;
+  const { hosts } = database.get<{ hosts: bigint }>('SELECT count(*) AS hosts FROM agency_member WHERE agency = ?', [BigInt(found.id)])!;
+  return { clanId: BigInt(found.id), agentName: found.name, agentAvatar: pictureUrl(found.icon), anchorCount: Number(hosts) };
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(Anchor.method.clanInfo, (_request, context) => agencyOf(service, callerOf(context)) ?? {});
+  router.rpc(TopicChannel.method.getMyClanChannel, (_request, context) => {
+    const uid = callerOf(context);
+    const ids = roomsOfAgency(service, agencyOf(service, uid)?.id ?? 0n);
     return { data: roomItemsOf(service, ids, uid, languageOf(context)) };
   });
 }

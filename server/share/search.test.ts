@@ -40,3 +40,14 @@ test('who was blocked finds neither the person nor their room', async () => {
   service.database.run('INSERT INTO block VALUES (?, ?, 0)', [host.uid, me.uid]);
   expect(await found()).toEqual([0, 0]);
 });
+
+test('an agency is found by its name or number, with its rooms', async () => {
+  const [me, host] = [signedInPerson(service, {}, { search: Search }), signedInPerson(service, { nickname: 'Ola' })];
+  service.database.run('INSERT INTO agency_member VALUES (?, 2)', [host.uid]);
+  const room = createRoom(service, { ownerUid: host.uid, name: 'Owls only', tabId: 101 });
+  for (const keyword of ['night OWLS', '2']) {
+    const { clanResult } = await me.search.search({ keyword, channelSearchMode: SearchMode.MODE_FUZZY_MATCH });
+    expect(clanResult).toMatchObject({ clanInfo: { agentName: 'Night Owls' } });
+    expect(clanResult!.channelList.map(({ channelId }) => channelId)).toContain(room);
+  }
+});

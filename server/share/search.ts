@@ -4,6 +4,7 @@ import { Search, SearchMode } from '#proto/search/search_pb';
 import { callerOf } from '#server/caller';
 import { groupInfoOf } from '#server/groups/groupInfo';
 import { groupOf } from '#server/groups/groups';
+import { findAgency, roomsOfAgency } from '#server/home/agencies';
 import { postInfosOf } from '#server/posts/posts';
 import { userInfosOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
@@ -14,6 +15,15 @@ const MOST = 50;
 const MOST_COMPARED = 5000;
 /** Texts are indexed by so many letters. */
 const INDEXED = 3;
+
+interface Room {
+  id: bigint;
+  display_id: bigint;
+  name: string;
+  owner_uid: bigint;
+  people: bigint;
+}
+const ROOMS = 'SELECT room.*, (SELECT count(*) FROM presence WHERE room_id = room.id) AS people FROM room';
 
 /** Finds people, rooms, groups, topics and posts: by the number that people tell each other, or by a part of the name. */
 export function routes(router: Router, service: Service) {
@@ -53,8 +63,8 @@ export function routes(router: Router, service: Service) {
       name: 'nickname',
       index: 'person_words',
     });
-    const rooms = find<{ id: bigint; display_id: bigint; name: string; owner_uid: bigint; people: bigint }>(request.channelSearchMode, {
-      query: `SELECT *, (SELECT count(*) FROM presence WHERE room_id = room.id) AS people FROM room
+    const rooms = find<Room>(request.channelSearchMode, {
+      query: `${ROOMS}
         WHERE id NOT IN (SELECT room_id FROM room_unlisted) AND owner_uid NOT IN (SELECT uid FROM block WHERE target = ?)`,
       values: [caller],
       number: 'display_id',
@@ -75,21 +85,30 @@ export function routes(router: Router, service: Service) {
       name: 'content',
       index: 'post_words',
     });
+    const isFirstPage = request.channelSearchMode && words && !request.limit?.offset;
+    const agency = isFirstPage ? findAgency(service, words) : undefined;
+    const agencyRooms = agency
+      ? database.all<Room>(`${ROOMS} JOIN json_each(?) AS wanted ON wanted.value = room.id ORDER BY wanted.key`, [
+          `[${roomsOfAgency(service, agency.clanId).join()}]`,
+        ])
+      : [];
+    const roomInfoOf = ({ id, display_id, name, owner_uid }: Room) => ({
+      channelId: id,
+      displayId: display_id,
+      name,
+      ownerUid: owner_uid,
+      roomPictureUrl: `/avatar/channel/${id}`,
+    });
     const idsOf = (rows: readonly { id: bigint }[]) => rows.map(({ id }) => id);
 
     return {
       userSearchResults: { userSearchResults: userInfosOf(service, idsOf(people)), total: people.length },
       channelSearchResults: {
-        channelSearchResults: rooms.map(({ id, display_id, name, owner_uid }) => ({
-          channelId: id,
-          displayId: display_id,
-          name,
-          ownerUid: owner_uid,
-          roomPictureUrl: `/avatar/channel/${id}`,
-        })),
+        channelSearchResults: rooms.map(roomInfoOf),
         total: rooms.length,
       },
-      channelMembers: Object.fromEntries(rooms.map(({ id, people: count }) => [String(id), Number(count)])),
+      channelMembers: Object.fromEntries([...rooms, ...agencyRooms].map(({ id, people: count }) => [String(id), Number(count)])),
+      clanResult: agency && { clanInfo: agency, channelList: agencyRooms.map(roomInfoOf) },
       groupSearchResult: {
         groupSearchResults: groups.map(({ id }) => groupInfoOf(service, groupOf(service, id), caller)),
         total: groups.length,

@@ -2,7 +2,8 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { database, insertRow, openUserDatabase } from '#core/database/database';
 import { openPages } from '#core/pages';
 import { setPageDefinitions } from '#core/pages/navigation';
-import { unaryCall } from '#core/rpc';
+import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
+import { interceptors } from '#core/rpc/interceptors';
 import { accessToken, currentUserId } from '#core/session';
 import { setLanguage } from '#l10n';
 import { Auth } from '#proto/auth/auth_pb';
@@ -44,6 +45,19 @@ test('whoever was signed out by the service is told so', async () => {
       parameters: { expiredReason: 'Your sign-in has expired, please sign in again' },
     });
   expect(currentUserId.value).toBe(0n);
+});
+
+test('who is let in no more, as where they are now, reads why', async () => {
+  interceptors.unshift(async (call, next) => {
+    if (call.path.endsWith('/SignInWithRefreshToken'))
+      throw new ServiceError(StatusCode.permissionDenied, 'Service is not available in your area');
+    return next();
+  });
+  accessToken.value = 'too old';
+  await expect(askMyself()).rejects.toMatchObject({ code: 16 });
+  const expiredReason = "This service isn't available in your area.";
+  await expect.poll(() => openPages.value.at(-1)).toMatchObject({ name: 'login', parameters: { expiredReason } });
+  interceptors.shift();
 });
 
 test('a sign-out leaves nothing that could lead back into the account, and nothing to read', async () => {

@@ -16,7 +16,7 @@ import {
   signingOut,
   startSession,
 } from '#core/session';
-import { lookupMessage } from '#l10n';
+import { lookupMessage, requestErrorText } from '#l10n';
 import { reconnectBackoff } from '#platform/connection/network';
 import { Auth, type OAuthInfo, type SignInResponse } from '#proto/auth/auth_pb';
 import { runWithLoading } from '#ui/overlay/loading';
@@ -87,6 +87,12 @@ export async function refreshLogin(): Promise<void> {
   }
 }
 
+/** Why the service lets somebody in no more */
+export const refusalText = (error: ServiceError): string =>
+  /Service is not available in your area|您所在的地區無法提供服務/.test(error.message)
+    ? lookupMessage('am_fix_translation_170')
+    : requestErrorText(error);
+
 /** True when it is settled: there is a new token, or the person has to sign in again. */
 async function tryRefresh(): Promise<boolean> {
   const uid = currentUserId.value;
@@ -100,9 +106,11 @@ async function tryRefresh(): Promise<boolean> {
     if (!(error instanceof ServiceError)) return false;
     const isBanned = errorCodeText(error) === 'BAN_ACCOUNT';
     if (uid !== currentUserId.value) return true;
-    if (error.code !== StatusCode.unauthenticated && !isBanned) return false;
+    const isRefused = error.code === StatusCode.permissionDenied;
+    if (error.code !== StatusCode.unauthenticated && !isBanned && !isRefused) return false;
     // A ban is told in a dialog of its own.
-    await logout({ expired: true, expiredReason: isBanned ? undefined : lookupMessage('login_expired_alert_title') });
+    const reason = isRefused ? refusalText(error) : lookupMessage('login_expired_alert_title');
+    await logout({ expired: true, expiredReason: isBanned ? undefined : reason });
     if (isBanned) void import('../signIn/accountBanned').then(({ showAccountBannedDialog }) => showAccountBannedDialog(error.message, uid));
     return true;
   }

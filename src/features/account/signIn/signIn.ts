@@ -1,7 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { openPage, popUntilRoute, routeStackContains } from '#core/pages';
-import { errorCodeText, errorDetail, ServiceError, StatusCode, unaryCall } from '#core/rpc';
-import { lookupMessage, requestErrorText } from '#l10n';
+import { errorCodeText, errorDetail, ServiceError, unaryCall } from '#core/rpc';
+import { lookupMessage } from '#l10n';
 import type { NamedCountry } from '#l10n/countries';
 import { isForeground } from '#platform/foreground';
 import { Auth, type SignInRequestSchema } from '#proto/auth/auth_pb';
@@ -9,7 +9,7 @@ import { RunMode } from '#proto/core/enums_pb';
 import { UserInfoSchema } from '#proto/core/user_pb';
 import { Scope, Security } from '#proto/security/security_pb';
 import { runWithLoading, showToast } from '#ui/overlay';
-import { keepLogin } from '../session/login';
+import { keepLogin, refusalText } from '../session/login';
 import { showAccountBannedDialog } from './accountBanned';
 import { deviceStatistics } from './deviceStatistics';
 import { loginSession, resetLoginSession, setOutsideProfile } from './loginSession';
@@ -36,12 +36,10 @@ const receiverOf = (byEmail: boolean) => ({
 /** Says why a step failed. The page stays as it is, for another try. */
 export async function showFailure(error: unknown): Promise<void> {
   if (!(error instanceof ServiceError)) throw error;
-  const text = requestErrorText(error) || lookupMessage('login_fail');
+  const text = refusalText(error) || lookupMessage('login_fail');
   const reason = errorCodeText(error);
   if (reason === 'BAN_ACCOUNT') return showAccountBannedDialog(text, errorDetail(error, UserInfoSchema)?.uid);
-  const notServed =
-    error.code === StatusCode.permissionDenied && /Service is not available in your area|您所在的地區無法提供服務/.test(error.message);
-  showToast(notServed ? lookupMessage('am_fix_translation_170') : text);
+  showToast(text);
   if (reason === 'DEVICE_ID_REG_LIMIT') void openPage('login', {}, { clearStack: true });
 }
 
@@ -113,10 +111,11 @@ export async function submitCode(byEmail: boolean, purpose: number, code: string
       const request = { scopes: scopesFor(purpose), receiver: receiverOf(byEmail), code };
       const { token } = await unaryCall(Security.method.verifyVerificationCode, request);
       const rawToken = token?.rawToken ?? '';
+      // In place of the code's page: the code is good only once, so nobody should come back to it.
       if (isReset) {
-        void openPage('login/phone/password', { type: PasswordPurpose.reset, token: rawToken, isEmailLogin: byEmail });
+        void openPage('login/phone/password', { type: PasswordPurpose.reset, token: rawToken, isEmailLogin: byEmail }, { replace: true });
       } else if (!(await signInWithValidatedToken(rawToken, token?.bindedUid))) {
-        void openPage('login/phone/password', { type: PasswordPurpose.choose, isEmailLogin: byEmail });
+        void openPage('login/phone/password', { type: PasswordPurpose.choose, isEmailLogin: byEmail }, { replace: true });
       }
     },
     lookupMessage(isReset ? 'login_code_forget_verifying' : 'login_pwd_login_loading'),

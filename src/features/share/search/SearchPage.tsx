@@ -8,8 +8,8 @@ import { runWithLoading, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { SearchBar } from '#ui/SearchBar';
 import { EmptyStateView } from '#ui/StatePlaceholder';
-import { Rows, views } from './results';
-import { createHistory, type Found, kinds, nothing, type SearchKind, search } from './search';
+import { AgencySection, Rows, views } from './results';
+import { createHistory, type Found, kinds, type SearchKind, search } from './search';
 
 /** Of each kind; a list of its own has all */
 const SHOWN = 2;
@@ -18,18 +18,21 @@ const SHOWN = 2;
 export default function SearchPage({ parameters: { keyword = '' } }: PageProps<'search'>) {
   const text = useSignal(keyword);
   const history = useMemo(createHistory, []);
-  const result = useSignal<{ keyword: string; found: Found } | undefined>(undefined);
+  /** Without what is found while it is still looked for */
+  const result = useSignal<{ keyword: string; found?: Found } | undefined>(undefined);
 
   async function look(words: string) {
     if (!words.trim()) return;
     text.value = words;
-    let found = nothing;
+    const keyword = words.trim();
+    const before = result.peek();
+    result.value = { keyword };
     try {
-      found = await runWithLoading(() => search(words.trim()));
+      result.value = { keyword, found: await runWithLoading(() => search(keyword)) };
     } catch (error) {
+      result.value = before;
       showRequestError(error);
     }
-    result.value = { keyword: words.trim(), found };
   }
   function submit(words: string) {
     if (words.trim()) history.add(words);
@@ -39,13 +42,14 @@ export default function SearchPage({ parameters: { keyword = '' } }: PageProps<'
   return (
     <div class="flex size-full flex-col bg-surface">
       <SearchBar autoFocus keyword={text} hint={lookupMessage('search_hint')} onSearch={submit} onCancel={goBack} />
-      {result.value ? <Overview {...result.value} /> : <History history={history} onChoose={look} />}
+      {!result.value && <History history={history} onChoose={look} />}
+      {result.value?.found && <Overview keyword={result.value.keyword} found={result.value.found} />}
     </div>
   );
 }
 
 function History({ history, onChoose }: { history: ReturnType<typeof createHistory>; onChoose: (words: string) => Promise<void> }) {
-  if (!history.words.value.length) return null;
+  if (!history.words.value.length) return <EmptyStateView text={lookupMessage('search_hint')} class="flex-1" />;
   return (
     <section class="px-4 pt-2">
       <h2 class="flex items-center justify-between font-bold text-base">
@@ -68,7 +72,7 @@ function History({ history, onChoose }: { history: ReturnType<typeof createHisto
 function Overview({ keyword, found }: { keyword: string; found: Found }) {
   const present = kinds.filter((kind) => found[kind].length);
   const openAll = (type: SearchKind) => openPage('searchDetail', { keyword, type });
-  if (!present.length) return <EmptyStateView text={lookupMessage('search_empty')} class="flex-1" />;
+  if (!present.length && !found.agency) return <EmptyStateView text={lookupMessage('search_empty')} class="flex-1" />;
   return (
     <div class="min-h-0 flex-1 overflow-y-auto pb-[max(24px,env(safe-area-inset-bottom))]">
       {present.length > 1 && (
@@ -81,6 +85,7 @@ function Overview({ keyword, found }: { keyword: string; found: Found }) {
           ))}
         </nav>
       )}
+      {found.agency && <AgencySection agency={found.agency} />}
       {present.map((kind) => (
         <section key={kind}>
           <h2 class="flex items-center justify-between px-4 pt-4 pb-1 font-bold text-base">

@@ -1,3 +1,4 @@
+import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
 import { newContact, Relation } from '#features/contacts';
@@ -12,9 +13,10 @@ import type { GroupInfo } from '#proto/group/group_info_pb';
 import type { TopicInfo } from '#proto/ugc/post_pb';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import type { Found, FoundRoom, SearchKind } from './search';
+import type { Agency, Found, FoundRoom, SearchKind } from './search';
 
 /** Where people come from, for the statistics */
 const FROM_SEARCH = 2;
@@ -88,6 +90,47 @@ const TopicRow = ({ id, name, postCount }: TopicInfo) => (
   </TapGuard>
 );
 
+const AGENCY_ROOMS = 3;
+
+/** A house with its rooms, some of them until one asks for all. */
+export function AgencySection({ agency: { info, rooms } }: { agency: Agency }) {
+  const hasAll = useSignal(rooms.length <= AGENCY_ROOMS);
+  return (
+    <section class="pt-4">
+      <h2 class="px-4 pb-2 font-bold text-base">{lookupMessage('search_clan')}</h2>
+      <div class="mx-4 flex items-center gap-3 rounded-card bg-linear-to-r from-violet to-link p-3 text-white rtl:bg-linear-to-l">
+        <NetworkImageView address={info.agentAvatar} class="size-11" />
+        <span class="min-w-0 flex-1">
+          <bdi class="own-end font-bold text-base">{info.agentName}</bdi>
+          <span class="text-xs">{lookupMessage('relationship_show_id', { showId: String(info.clanId) })}</span>
+        </span>
+        <span class="flex items-center gap-1 text-sm">
+          <Picture name="assets/ugc/tab_me.webp" class="size-4" />
+          {info.anchorCount}
+        </span>
+      </div>
+      <ul>
+        {(hasAll.value ? rooms : rooms.slice(0, AGENCY_ROOMS)).map((room) => (
+          <li key={room.channelId}>
+            <RoomRow {...room} />
+          </li>
+        ))}
+      </ul>
+      {!hasAll.value && (
+        <button
+          type="button"
+          class="pressable flex min-h-10 w-full items-center justify-center text-ink-quiet text-xs"
+          onClick={() => {
+            hasAll.value = true;
+          }}
+        >
+          {lookupMessage('search_all_clan_channel_title')}
+        </button>
+      )}
+    </section>
+  );
+}
+
 /** How each kind is called, and how one result of it looks */
 export const views: {
   readonly [Kind in SearchKind]: {
@@ -103,7 +146,10 @@ export const views: {
     title: 'search_user',
     keyOf: ({ uid }) => uid,
     draw: (user) => (
-      <PersonRow contact={newContact(user, Relation.RELATION_UNDEFINED)}>
+      <PersonRow
+        contact={newContact(user, Relation.RELATION_UNDEFINED)}
+        facts={<span class="text-ink-quiet text-xs">{lookupMessage('relationship_show_id', { showId: user.username })}</span>}
+      >
         <FollowButton uid={user.uid} source="search_list" />
       </PersonRow>
     ),

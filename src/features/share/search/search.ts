@@ -5,7 +5,7 @@ import { keepPost, type Post } from '#features/posts/post';
 import type { ChannelInfo } from '#proto/core/channel_pb';
 import type { UserInfo } from '#proto/core/user_pb';
 import type { GroupInfo } from '#proto/group/group_info_pb';
-import { Search, SearchMode, type SearchResponse } from '#proto/search/search_pb';
+import { type ClanInfoDetail, Search, SearchMode, type SearchResponse } from '#proto/search/search_pb';
 import type { TopicInfo } from '#proto/ugc/post_pb';
 
 export const kinds = ['topic', 'post', 'channel', 'user', 'group'] as const;
@@ -14,14 +14,20 @@ export type SearchKind = (typeof kinds)[number];
 export interface FoundRoom extends Pick<ChannelInfo, 'channelId' | 'displayId' | 'name'> {
   readonly people: number;
 }
+/** A house that hosts work with, and its rooms */
+export interface Agency {
+  readonly info: ClanInfoDetail;
+  readonly rooms: readonly FoundRoom[];
+}
 export interface Found {
   topic: readonly TopicInfo[];
   post: readonly Post[];
   channel: readonly FoundRoom[];
   user: readonly UserInfo[];
   group: readonly GroupInfo[];
+  agency?: Agency | undefined;
 }
-export const nothing: Found = { topic: [], post: [], channel: [], user: [], group: [] };
+const nothing: Found = { topic: [], post: [], channel: [], user: [], group: [] };
 
 /** How many come at once, of each kind */
 export const PAGE = 10;
@@ -42,21 +48,22 @@ export async function search(keyword: string, wanted: readonly SearchKind[] = ki
   };
   const isNumber = /^\d+$/.test(keyword);
   const exact = isNumber ? await ask(SearchMode.MODE_EXACT_MATCH).then(foundIn, () => nothing) : nothing;
-  const isFound = kinds.some((kind) => exact[kind].length);
+  const isFound = exact.agency || kinds.some((kind) => exact[kind].length);
   return isFound ? exact : foundIn(await ask(SearchMode.MODE_FUZZY_MATCH)); // names and posts may be numbers, too
 }
 
-const foundIn = (answer: SearchResponse): Found => ({
-  topic: answer.ugcTopicSearchResult?.ugcTopicSearchResults ?? [],
-  post: answer.ugcPostSearchResult?.ugcPostSearchResults.map(keepPost) ?? [],
-  channel:
-    answer.channelSearchResults?.channelSearchResults.map((room) => ({
-      ...room,
-      people: answer.channelMembers[String(room.channelId)] ?? 0,
-    })) ?? [],
-  user: answer.userSearchResults?.userSearchResults ?? [],
-  group: answer.groupSearchResult?.groupSearchResults ?? [],
-});
+function foundIn(answer: SearchResponse): Found {
+  const withPeople = (room: ChannelInfo): FoundRoom => ({ ...room, people: answer.channelMembers[String(room.channelId)] ?? 0 });
+  const { clanInfo: info, channelList = [] } = answer.clanResult ?? {};
+  return {
+    topic: answer.ugcTopicSearchResult?.ugcTopicSearchResults ?? [],
+    post: answer.ugcPostSearchResult?.ugcPostSearchResults.map(keepPost) ?? [],
+    channel: answer.channelSearchResults?.channelSearchResults.map(withPeople) ?? [],
+    user: answer.userSearchResults?.userSearchResults ?? [],
+    group: answer.groupSearchResult?.groupSearchResults ?? [],
+    agency: info && { info, rooms: channelList.map(withPeople) },
+  };
+}
 
 const HISTORY = '_historyListKey';
 const MOST_WORDS = 10;
