@@ -1,4 +1,4 @@
-import { fromJsonString, type MessageInitShape, toJsonString } from '@bufbuild/protobuf';
+import { create, fromJsonString, type MessageInitShape, toJsonString } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import type { OperateVideoPlayerSchema } from '#proto/channel/video_pb';
 import { MicMode, type PlayPermission, PlayStatus } from '#proto/core/enums_pb';
@@ -185,6 +185,15 @@ export function stopFilm(service: Service, roomId: bigint): void {
   service.database.run("UPDATE room_film SET video = '', status = 0, player_uid = 0 WHERE room_id = ?", [roomId]);
 }
 
+const CLOCK = /^(\d{1,3}:)?\d{1,2}:\d{2}$/;
+
+/** A video of YouTube as a device tells of it. Its picture comes from there alone: whoever sees it would be known to others. */
+function fromOutside({ id, title, duration, channelTitle }: Video): Video {
+  if (!/^[\w-]{1,20}$/.test(id)) throw refusal(Code.InvalidArgument, 'CHANNEL_VIDEO_INVALID', 'This video can’t be played');
+  const length = CLOCK.test(duration) ? duration : '';
+  return create(VideoSchema, { id, title: title.slice(0, 200), duration: length, channelTitle: channelTitle.slice(0, 100) });
+}
+
 /** Does what somebody wishes who may. */
 function operate(service: Service, film: RoomFilm, uid: bigint, { operation }: OperateVideoPlayerReq): void {
   const { room_id: roomId } = film;
@@ -197,7 +206,7 @@ function operate(service: Service, film: RoomFilm, uid: bigint, { operation }: O
       throw refusal(Code.NotFound, 'CHANNEL_VIDEO_INVALID', 'Somebody else is playing this video already');
     if (!fromPlaylist && !isReplay && isFilmOn(service, roomId) && videoIn(film)?.id === video.id)
       throw refusal(Code.FailedPrecondition, 'CHANNEL_VIDEO_IS_PLAYING', 'Somebody else is playing this video already');
-    playFilm(service, roomId, uid, videoOf(video.id) ?? video, isReplay);
+    playFilm(service, roomId, uid, videoOf(video.id) ?? fromOutside(video), isReplay);
     return;
   }
   if (!film.video) return;
@@ -262,8 +271,8 @@ export function routes(router: Router, service: Service) {
     const film = enter(channelId, uid);
     const known = videoIn(film);
     if (film.player_uid !== uid || !video || known?.id !== video.id || videoOf(video.id)) return {};
-    const { title, cover, duration } = video;
-    const told = { ...known, title: title.slice(0, 200) || known.title, cover: known.cover || cover, duration };
+    const { title, duration } = fromOutside(video);
+    const told = { ...known, title: title || known.title, duration };
     database.run('UPDATE room_film SET video = ? WHERE room_id = ?', [toJsonString(VideoSchema, told), channelId]);
     return {};
   });

@@ -204,7 +204,9 @@ function operatePlaylist(service: Service, music: RoomMusic, uid: bigint, { oper
 
 function operatePlayer(service: Service, music: RoomMusic, uid: bigint, { operation }: OperatePlayerReq): void {
   const { room_id: roomId } = music;
-  if (uid !== music.player_uid) {
+  // Whoever's device was chosen to play says when the song is over, and begins it again after a reload.
+  const isOwnSong = operation.case === 'playMusic' && operation.value.songInfo?.songId === music.song_id;
+  if (uid !== music.player_uid || !(operation.case === 'songEnd' || isOwnSong)) {
     needRight(service, music, uid);
     if (!seatsOf(service, roomId).some(({ micUid }) => micUid === uid))
       throw refusal(Code.FailedPrecondition, 'NOT_ON_MIC', 'Please take the mic first');

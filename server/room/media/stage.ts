@@ -237,9 +237,12 @@ export function routes(router: Router, service: Service) {
     };
   });
 
+  /** The app rests for five seconds after each. */
+  const likes = createLimit(15, 1, service.now);
   router.rpc(TopicChannel.method.ktvLike, ({ channelId, receiverUid }, context) => {
     const uid = callerOf(context);
     needPresence(service, channelId, uid);
+    likes.count(`${uid}`);
     like(service, channelId, uid, receiverUid);
     return {};
   });

@@ -2,15 +2,18 @@ import { useSignal } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import type { Room } from '#features/room/room';
-import { lookupMessage } from '#l10n';
+import { isRightToLeft, lookupMessage } from '#l10n';
 import { isOnline } from '#platform/connection/network';
 import { ChannelAdminRole, PlayStatus } from '#proto/core/enums_pb';
+import type { Video } from '#proto/media/media_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
 import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { Slider } from '#ui/Slider';
-import { filmVolume, useFilm } from './useFilm';
+import { thumbnailOf } from './films';
+import { type Film, filmVolume, useFilm } from './useFilm';
 
 const HIDE_MS = 5000;
 
@@ -54,6 +57,11 @@ function Screen({ room }: { room: Room }) {
   const { films } = room;
   const film = useFilm(films);
   const areControlsShown = useSignal(false);
+  const drag = useDrag({
+    time: film.time,
+    isAllowed: () => films.mayOperate.peek() && films.showing.peek()?.status !== PlayStatus.PLAY_STATUS_FINISHED,
+    onEnd: (target) => void operate(() => films.seek(target)),
+  });
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
   const showing = films.showing.value;
@@ -86,7 +94,20 @@ function Screen({ room }: { room: Room }) {
   return (
     <>
       <div ref={film.host} data-film={state} class="size-full [&>iframe]:size-full [&>svg]:size-full" />
-      <button type="button" aria-label={showing.video.title} class="absolute inset-0" onClick={touch} />
+      <button
+        type="button"
+        aria-label={showing.video.title}
+        class="absolute inset-0 touch-pan-y"
+        onClick={() => !drag.hasMoved() && touch()}
+        {...drag.events}
+      />
+      {drag.target.value !== undefined && (
+        <p dir="ltr" class="pointer-events-none absolute inset-0 m-auto size-fit rounded-chip bg-black/60 px-3 py-1 text-2xl tabular-nums">
+          {drag.target.value < drag.from() ? '-' : '+'} {clockText(Math.abs(drag.target.value - drag.from()) / 1000)} (
+          {clockText(drag.target.value / 1000)})
+        </p>
+      )}
+      {isEnded && <EndedFilm video={showing.video} />}
       {state === 'loading' && !isEnded && !isOffline && (
         <div class="pointer-events-none absolute inset-0 grid place-items-center">
           <LoadingMark size={36} />
@@ -164,6 +185,65 @@ function Screen({ room }: { room: Room }) {
     </>
   );
 }
+
+const MS_PER_PIXEL = 1000;
+/** Pixels from where the finger began: less is a tap. */
+const DRAG_FROM = 8;
+
+interface DragOptions {
+  time: Film['time'];
+  isAllowed: () => boolean;
+  onEnd: (target: number) => void;
+}
+
+/** A finger drawn across the film looks for another moment: a second for each pixel. */
+function useDrag({ time, isAllowed, onEnd }: DragOptions) {
+  const target = useSignal<number | undefined>(undefined);
+  const start = useRef<{ x: number; position: number }>(undefined);
+  const hasMoved = useRef(false);
+  const end = (isDone: boolean) => () => {
+    const found = target.peek();
+    start.current = undefined;
+    target.value = undefined;
+    if (isDone && found !== undefined) onEnd(found);
+  };
+  return {
+    target,
+    from: () => start.current?.position ?? 0,
+    /** The click that ends a drag is no tap. */
+    hasMoved: () => hasMoved.current,
+    events: {
+      onPointerDown({ clientX: x, isPrimary, currentTarget, pointerId }: PointerEvent) {
+        hasMoved.current = false;
+        if (!isPrimary || !isAllowed() || !time.peek().length) return;
+        start.current = { x, position: time.peek().position };
+        (currentTarget as HTMLElement).setPointerCapture(pointerId);
+      },
+      onPointerMove({ clientX }: PointerEvent) {
+        if (!start.current) return;
+        const way = (clientX - start.current.x) * (isRightToLeft.peek() ? -1 : 1);
+        if (target.peek() === undefined && Math.abs(way) < DRAG_FROM) return;
+        hasMoved.current = true;
+        target.value = Math.min(Math.max(0, start.current.position + way * MS_PER_PIXEL), time.peek().length);
+      },
+      onPointerUp: end(true),
+      onPointerCancel: end(false),
+    },
+  };
+}
+
+/** What the room has just seen */
+const EndedFilm = ({ video }: { video: Video }) => (
+  <div class="pointer-events-none absolute inset-0 flex items-end gap-3 bg-black/80 p-3 pb-12">
+    <NetworkImageView address={thumbnailOf(video)} class="aspect-video h-14 shrink-0 overflow-hidden rounded-chip" />
+    <p class="flex min-w-0 flex-col text-2xs text-white/60">
+      <span dir="auto" class="line-clamp-2 font-semibold text-white text-xs">
+        {video.title}
+      </span>
+      <span class="truncate">{[video.duration, video.channelTitle].filter(Boolean).join(' · ')}</span>
+    </p>
+  </div>
+);
 
 /** Tells why nothing moves. */
 function PausedBy({ room: { films } }: { room: Room }) {

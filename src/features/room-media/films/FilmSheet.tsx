@@ -15,6 +15,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { SearchField } from '#ui/SearchField';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { permissionChoices } from '../permissionChoices';
+import { thumbnailOf } from './films';
 
 /** Where people choose what the room watches. */
 export const openFilmSheet = (room: Room): Promise<void> =>
@@ -90,6 +91,7 @@ function FilmSheet({ room, close }: { room: Room; close: () => void }) {
     if (!isSure) return;
     try {
       await runWithLoading(() => films.play(video, { fromPlaylist }));
+      showLocalizedToast('channel_video_play_success_tips');
       close();
     } catch (error) {
       showRequestError(error);
@@ -156,33 +158,42 @@ const filmsFor = (keyword: string) =>
 function Playlist({ room, play }: { room: Room; play: (video: Video) => void }) {
   const { films } = room;
   const videos = films.playlist.value;
-  if (!videos.length) return <EmptyStateView text={lookupMessage('ugc_page_timeline_empty')} />;
+  const now = films.showing.value;
+  const isOn = now && now.status !== PlayStatus.PLAY_STATUS_FINISHED;
+  const heading = (label: 'channel_yt_playlist_playing_title' | 'channel_yt_playlist_next_play_title') => (
+    <h3 class="px-4 pt-2 font-semibold text-sm">{lookupMessage(label)}</h3>
+  );
   return (
-    <ul class="min-h-0 flex-1 overflow-y-auto" aria-label={lookupMessage('channel_yt_playlist_next_play_title')}>
-      {videos.map((video) => (
-        <li key={video.playlistRowId}>
-          <FilmRow room={room} video={video} play={() => play(video)}>
-            <CompactIconButton
-              label={`${lookupMessage('my_delete')}: ${video.title}`}
-              onPress={() => films.dequeue(video.playlistRowId).catch(showRequestError)}
-            >
-              <Picture name="assets/channel/video_list_delete.webp" class="size-5" />
-            </CompactIconButton>
-          </FilmRow>
-        </li>
-      ))}
-    </ul>
+    <div class="min-h-0 flex-1 overflow-y-auto">
+      {isOn && heading('channel_yt_playlist_playing_title')}
+      {isOn && <FilmRow room={room} video={now.video} />}
+      {videos.length ? heading('channel_yt_playlist_next_play_title') : <EmptyStateView text={lookupMessage('ugc_page_timeline_empty')} />}
+      <ul>
+        {videos.map((video) => (
+          <li key={video.playlistRowId}>
+            <FilmRow room={room} video={video} play={() => play(video)}>
+              <CompactIconButton
+                label={`${lookupMessage('my_delete')}: ${video.title}`}
+                onPress={() => films.dequeue(video.playlistRowId).catch(showRequestError)}
+              >
+                <Picture name="assets/channel/video_list_delete.webp" class="size-5" />
+              </CompactIconButton>
+            </FilmRow>
+          </li>
+        ))}
+      </ul>
+    </div>
   );
 }
 
 interface FilmRowProps {
   room: Room;
   video: Video;
-  play: () => void;
-  children: preact.ComponentChildren;
+  /** Without it the row only tells. */
+  play?: () => void;
+  children?: preact.ComponentChildren;
 }
 
-const thumbnailOf = ({ id, cover }: Video) => cover || `https://i.ytimg.com/vi/${id}/hqdefault.jpg`;
 const dayOf = (seconds: bigint) => new Date(Number(seconds) * 1000).toISOString().slice(0, 10);
 
 function FilmRow({ room, video, play, children }: FilmRowProps) {
@@ -190,7 +201,13 @@ function FilmRow({ room, video, play, children }: FilmRowProps) {
   const isNow = now?.video.id === video.id && now.status !== PlayStatus.PLAY_STATUS_FINISHED && !video.playlistRowId;
   return (
     <div class={`flex items-center gap-3 py-3 ps-4 pe-4 ${isNow ? 'bg-accent-bright/5' : ''}`}>
-      <button type="button" aria-current={isNow} class="pressable flex min-w-0 flex-1 gap-2 text-start" onClick={play}>
+      <button
+        type="button"
+        aria-current={isNow}
+        disabled={!play}
+        class="pressable flex min-w-0 flex-1 gap-2 text-start disabled:opacity-100"
+        onClick={play}
+      >
         <span class="relative h-16.5 w-30 shrink-0 overflow-hidden rounded-chip">
           <NetworkImageView
             address={thumbnailOf(video)}

@@ -31,6 +31,9 @@ export interface Showing {
 type Operation = NonNullable<MessageInitShape<typeof OperateVideoPlayerReqSchema>['operation']>;
 
 /** A film that a room watches together: the service keeps how far it is, and every device follows. */
+/** The picture of a film in lists */
+export const thumbnailOf = ({ id, cover }: Video): string => cover || `https://i.ytimg.com/vi/${id}/hqdefault.jpg`;
+
 export function createFilms({
   id: channelId,
   info,
