@@ -2,6 +2,7 @@ import { Code } from '@connectrpc/connect';
 import { named } from '#server/configuration/names';
 import { pickByChance } from '#server/gifts/chance';
 import { refusal } from '#server/refusal';
+import { tellFirstBet } from '#server/room/beans';
 import { tellRoom } from '#server/room/rooms';
 import { ANNOUNCED, bannerText, tellWorld } from '#server/room/worldBanners';
 import type { Service } from '#server/service';
@@ -51,6 +52,7 @@ export function spinWheel(service: Service, uid: bigint, { bet, requestId }: Ask
     const field = pickByChance(fields, ({ chance }) => chance)!;
     const won = amount * field.times;
     if (won) moveCoins(service, { requestId: `won wheel ${uid} ${requestId}`, to: uid, amount: won, reason: 'won at the lucky wheel' });
+    tellFirstBet(service, uid);
     const place = service.database.get<{ room_id: bigint }>('SELECT room_id FROM presence WHERE uid = ?', [uid]);
     if (place && field.times >= LUCKY) tellWin(service, place.room_id, uid, won);
     return { field: fields.indexOf(field), won, coins: Number(balanceOf(service, uid)) };

@@ -5,6 +5,7 @@ import * as quickSounds from './audio/quickSounds';
 import * as backgrounds from './backgrounds';
 import { matchRooms } from './battleSearch';
 import * as battles from './battles';
+import * as beans from './beans';
 import * as boxes from './boxes';
 import * as charm from './charm';
 import * as chat from './chat';
@@ -37,6 +38,7 @@ export const room: Area = {
     activities,
     backgrounds,
     battles,
+    beans,
     boxes,
     charm,
     company,
@@ -71,7 +73,10 @@ export const room: Area = {
     backgrounds.endBackgrounds,
     endConversations,
   ],
-  forgetPerson: joining.forgetPerson,
+  forgetPerson(service, uid) {
+    joining.forgetPerson(service, uid);
+    beans.forgetBeans(service, uid);
+  },
   parted: [joining.putOutBlocked],
   given: [charm.countForCharm, boxes.fillBoxes, battles.countForBattle, pk.countForPk, activities.countForTasks, thankForGift],
   life: [

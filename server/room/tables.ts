@@ -276,5 +276,14 @@ export const roomTables: Tables = {
     ALTER TABLE room ADD COLUMN type INTEGER NOT NULL DEFAULT 1; -- ChannelType: whose it is
     CREATE INDEX room_of_team ON room (id) WHERE type = 4;
     `,
+    beans: `
+    -- How long somebody has been in rooms on the last day that they were, see beans.ts
+    CREATE TABLE bean_time (
+      uid INTEGER PRIMARY KEY REFERENCES account,
+      day INTEGER NOT NULL,
+      seconds INTEGER NOT NULL,
+      counted_at INTEGER NOT NULL
+    ) STRICT;
+    `,
   },
 };

@@ -4,9 +4,9 @@ import { callerOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 
-export type Currency = 'coin' | 'amethyst' | 'blueDiamond';
+export type Currency = 'coin' | 'amethyst' | 'blueDiamond' | 'bean';
 
-const names: Record<Currency, string> = { coin: 'coins', amethyst: 'crystals', blueDiamond: 'diamonds' };
+const names: Record<Currency, string> = { coin: 'coins', amethyst: 'crystals', blueDiamond: 'diamonds', bean: 'golden beans' };
 
 export interface Movement {
   /** Names what the coins move for, once. `requestOf(context)` names what a call pays for. */

@@ -15,6 +15,7 @@ import { searchOpponent, stopSearching } from '#server/room/battleSearch';
 import type { Service } from '#server/service';
 import { placeOrder } from '#server/wallet/orders';
 import { describeBattles } from './battlePage';
+import { describeBeans, spendBeans, takeBeans } from './beansPage';
 import { describeCloseness } from './closenessPage';
 import { describeCouple } from './couplePage';
 import { buyDecoration, describeDecorations, wearDecoration } from './decorationPage';
@@ -43,6 +44,9 @@ const answers: Readonly<Record<string, Answer>> = {
   levels: describeLevels,
   tasks: describeTasks,
   takeReward,
+  beans: describeBeans,
+  takeBeans,
+  spendBeans,
   battles: describeBattles,
   searchOpponent,
   stopSearching,

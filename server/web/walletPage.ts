@@ -67,13 +67,13 @@ const occasionOf = (reason: string): string => occasions.find(([pattern]) => pat
 const latestPayments = ({ database }: Service, uid: bigint) =>
   database.all<{ amount: bigint; currency: Currency; reason: string; at: bigint }>(
     `SELECT sum(iif(to_uid = ?1, amount, -amount)) AS amount, currency, reason, max(at) AS at
-     FROM (SELECT * FROM payment WHERE (currency <> 'amethyst' OR reason LIKE 'championship%') AND (from_uid = ?1 OR to_uid = ?1) ORDER BY at DESC LIMIT 500)
+     FROM (SELECT * FROM payment WHERE (currency NOT IN ('amethyst', 'bean') OR reason LIKE 'championship%') AND (from_uid = ?1 OR to_uid = ?1) ORDER BY at DESC LIMIT 500)
      GROUP BY currency, iif(reason LIKE 'call % minute %', substr(reason, 1, instr(reason, ' minute')), request_id)
      HAVING sum(iif(to_uid = ?1, amount, -amount)) <> 0 ORDER BY at DESC LIMIT 20`,
     [uid],
   );
 
-const pictures: Record<Currency, string> = { coin: 'coin', amethyst: 'crystal-ball', blueDiamond: 'gem-stone' };
+const pictures: Record<Currency, string> = { coin: 'coin', amethyst: 'crystal-ball', blueDiamond: 'gem-stone', bean: 'bean' };
 
 /** What somebody has, what they can buy, and what came and went. */
 export function describeWallet(service: Service, uid: bigint, { language }: Asked) {

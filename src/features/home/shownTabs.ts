@@ -12,6 +12,7 @@ import { showCoupleInvitations } from './popups/coupleInvitations';
 import { greetNewcomers } from './popups/greetNewcomers';
 import { showHomeBanners } from './popups/homeBanners';
 import { proposeHost } from './popups/hostCard';
+import { welcomeWithBeans } from './popups/newcomerBeans';
 import { inviteIntoRooms } from './popups/roomInvitations';
 import { showVipGuide } from './popups/vipGuide';
 import { showWelcome } from './popups/welcome';
@@ -47,6 +48,7 @@ export function followTabs({ isOnTop, scope }: OpenPage): void {
   const isHome = () => isOnTop.value && currentHomeTab.value === 'entertainment';
   const showNews = () => {
     void quietly(showWelcome(isHome));
+    void quietly(welcomeWithBeans(isHome));
     void quietly(offerCheckIn(isHome));
     if (!isNewUser.peek()) void quietly(showHomeBanners(isHome)); // newcomers look for people first
     void quietly(showCoupleInvitations(isHome));

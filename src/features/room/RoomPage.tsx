@@ -37,6 +37,7 @@ import { SoundNotice } from './top/SoundNotice';
 import { useTitleHint } from './top/titleHint';
 
 const WebGame = partOnDemand(() => import('./WebGame'), <div class="flex-1" />);
+const BeanBubble = partOnDemand(() => import('./beans/BeanBubble'));
 const GameArea = partOnDemand(() => import('#features/games/GameArea'), <div class="flex-1" />);
 
 /** What plays alone on the screen of the room. */
@@ -49,7 +50,7 @@ const Moment = ({ room }: { room: Room }) => {
 };
 
 /** What lies over the room, the lowest first. This order alone decides: nothing in the room has a z-index against it. */
-const layers = [Moment, HourRain, FlyingTexts, GiftLayer, ChatInput];
+const layers = [BeanBubble, Moment, HourRain, FlyingTexts, GiftLayer, ChatInput];
 
 /** The room: what lies over what, from the background to the bottom bar. Closing the page leaves the room running. */
 export default function RoomPage({ parameters, page }: PageProps<'channel_live'>) {

@@ -1,0 +1,61 @@
+import { unaryCall } from '#core/rpc';
+import { areOffersOff, type HowOften, isDue } from '#core/store/howOften';
+import { isNewUser } from '#features/account';
+import { openRoomByLink } from '#features/room';
+import { lookupMessage } from '#l10n';
+import { GoldenBeanApi } from '#proto/kesto/activity/golden_bean_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showAppDialog, showInTurn, showRequestError } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+
+const once: HowOften = { key: 'newer_beans_shown', inAll: 1 };
+const CHANNEL_SOURCE = 82;
+
+/** Gives newcomers their first golden beans, and leads them into a room of their own. */
+export async function welcomeWithBeans(isHome: () => boolean): Promise<void> {
+  if (areOffersOff() || !isNewUser.peek() || !isDue(once)) return;
+  await showInTurn(
+    async () => {
+      const { isFinish, rewardAmount, tabId } = await unaryCall(
+        GoldenBeanApi.method.claimNewUserGoldenBeanReward,
+        {},
+        { silent: true, once: true },
+      );
+      if (!isFinish && rewardAmount) await showBeans(Number(rewardAmount), tabId);
+    },
+    { ...once, kind: 'news', when: isHome },
+  );
+}
+
+async function showBeans(amount: number, tabId: number): Promise<void> {
+  const title = lookupMessage('new_user_dialog_title');
+  async function openOwnRoom(close: () => void) {
+    try {
+      const { channelId } = await unaryCall(TopicChannel.method.createTopicChannel, { tabId }, { once: true });
+      close();
+      void openRoomByLink(channelId, { channel_source: CHANNEL_SOURCE });
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+  await showAppDialog(
+    (dialog) => (
+      <div class="relative mx-6 flex w-82 max-w-[calc(100cqw-48px)] flex-col items-center gap-5 rounded-sheet bg-linear-to-b from-[#4a37d6] to-[#7b2fd0] px-5 pt-10 pb-5 text-center text-white">
+        <CompactIconButton label={lookupMessage('close')} class="absolute! inset-e-2 top-2 size-10" onPress={() => dialog.close()}>
+          <Picture name="assets/common/ic_general_close.webp" class="size-5" />
+        </CompactIconButton>
+        <h2 class="font-bold text-base">{title}</h2>
+        <p class="flex animate-pop-in items-center gap-2 font-bold text-3xl text-gold-pale">
+          <Picture name="assets/home/new_user_gift_bean_ic.png" class="size-15" />
+          {amount.toLocaleString('en-US')}
+        </p>
+        <CapsuleButton wide onPress={() => openOwnRoom(() => dialog.close())}>
+          {lookupMessage('home_create_room')}
+        </CapsuleButton>
+      </div>
+    ),
+    { name: 'NewUserGiftDialog', label: title },
+  );
+}

@@ -1,0 +1,123 @@
+import { useSignal } from '@preact/signals';
+import { useEffect, useMemo, useRef } from 'preact/hooks';
+import { pushRouteLink } from '#core/pages';
+import { createScope } from '#core/scope';
+import { currentUserId } from '#core/session';
+import type { HowOften } from '#core/store/howOften';
+import { preferenceStore } from '#core/store/settings';
+import { track } from '#core/tracking/track';
+import { lookupMessage } from '#l10n';
+import { formatShort } from '#ui/compactNumber';
+import { showInTurn } from '#ui/overlay';
+import { ProgressRing } from '#ui/ProgressRing';
+import { Picture } from '#ui/pictures/Picture';
+import type { Room } from '../room';
+import { type Beans, createBeans, stageOf } from './beans';
+
+const SIZE = { width: 64, height: 76 };
+/** What stays free for the bars above and below */
+const FREE = { top: 88, bottom: 138 };
+const DRAG_FROM = 8;
+
+const onceADay: HowOften = { key: 'gold_bean_offered', nights: 1 };
+const keyOf = (what: 'side' | 'top_ratio') => `channel_live_user_bean_widget_${what}_${currentUserId.peek()}`;
+
+/** The golden beans that one earns by staying. Dragged to a side, it stays there. */
+export default function BeanBubble({ room }: { room: Room }) {
+  const scope = useMemo(() => createScope('golden beans'), [room]);
+  useEffect(() => () => scope.end(), [scope]);
+  const beans = useMemo(() => createBeans(room.id, scope), [scope]);
+  const open = async () => {
+    if (!beans.link.peek()) return;
+    track('click_gold_bean_widget');
+    await pushRouteLink(beans.link.peek());
+    await beans.refresh();
+  };
+  const { daily } = beans;
+  useEffect(() => {
+    if (!daily.value) return;
+    const offer = async () => (await import('./offerBeans')).offerBeans(daily.peek()!, open);
+    void showInTurn(offer, { ...onceADay, when: () => !scope.ended && daily.peek() !== undefined });
+  }, [daily.value]);
+  if (!beans.standing.value) return null;
+  return <Bubble beans={beans} onOpen={open} />;
+}
+
+function Bubble({ beans, onOpen }: { beans: Beans; onOpen: () => Promise<void> }) {
+  const layer = useRef<HTMLDivElement>(null);
+  const isAtStart = useSignal(preferenceStore.get(keyOf('side'), false));
+  const ratio = useSignal(preferenceStore.get(keyOf('top_ratio'), 1));
+  /** Where the finger has it, from the layer's left upper corner */
+  const held = useSignal<{ x: number; y: number } | undefined>(undefined);
+  const press = useRef<{ x: number; y: number; left: number; top: number } | undefined>(undefined);
+
+  const band = () => {
+    const { clientWidth, clientHeight } = layer.current!;
+    return { right: clientWidth - SIZE.width, height: Math.max(clientHeight - SIZE.height, 0) };
+  };
+  function move(event: PointerEvent) {
+    const from = press.current;
+    if (!from) return;
+    const [dx, dy] = [event.clientX - from.x, event.clientY - from.y];
+    if (!held.peek() && Math.hypot(dx, dy) < DRAG_FROM) return;
+    const { right, height } = band();
+    held.value = { x: Math.min(Math.max(from.left + dx, 0), right), y: Math.min(Math.max(from.top + dy, 0), height) };
+  }
+  function release() {
+    press.current = undefined;
+    const place = held.peek();
+    if (!place) return;
+    const { right, height } = band();
+    isAtStart.value = place.x <= right / 2;
+    ratio.value = height ? place.y / height : 0;
+    preferenceStore.set(keyOf('side'), isAtStart.peek());
+    preferenceStore.set(keyOf('top_ratio'), ratio.peek());
+    setTimeout(() => (held.value = undefined)); // the click that follows is none
+  }
+
+  const standing = beans.standing.value!;
+  const stage = stageOf(standing);
+  const waiting = Number(standing.unclaimedRewardAmount);
+  const amount = waiting + (stage === 'stay' ? Number(standing.tierProgressReward) : 0);
+  const isFull = waiting > 0 && !standing.tiers.some(({ status }) => status === 1);
+  const place = held.value;
+  return (
+    <div ref={layer} dir="ltr" class="pointer-events-none absolute inset-x-0" style={{ top: FREE.top, bottom: FREE.bottom }}>
+      <button
+        type="button"
+        aria-label={`${lookupMessage('gold_bean_reward_button')}: ${amount}`}
+        class={`pointer-events-auto absolute grid touch-none justify-items-center ${place ? '' : 'transition-[left,top] duration-300'}`}
+        style={{
+          ...SIZE,
+          left: place ? place.x : isAtStart.value ? 0 : `calc(100% - ${SIZE.width}px)`,
+          top: place ? place.y : `calc((100% - ${SIZE.height}px) * ${ratio.value})`,
+        }}
+        onPointerDown={(event) => {
+          const { offsetLeft: left, offsetTop: top } = event.currentTarget;
+          press.current = { x: event.clientX, y: event.clientY, left, top };
+          event.currentTarget.setPointerCapture(event.pointerId);
+        }}
+        onPointerMove={move}
+        onPointerUp={release}
+        onPointerCancel={release}
+        onClick={() => !held.peek() && void onOpen()}
+      >
+        <ProgressRing part={stage === 'done' ? 0 : isFull ? 1 : beans.part.value} class="size-14 rounded-full bg-black/50 text-[#ffd540]">
+          <span class={`flex flex-col items-center font-bold text-2xs text-white leading-none ${stage === 'done' ? 'opacity-60' : ''}`}>
+            {stage === 'done'
+              ? lookupMessage('gold_bean_status_tomorrow')
+              : stage === 'bet' && !waiting
+                ? `${lookupMessage('gold_bean_status_bet')} +${formatShort(Number(standing.firstBet?.rewardAmount ?? 0n))}`
+                : formatShort(amount)}
+            <Picture name="assets/channel/red_pack_gold_bean.png" class="mt-0.5 size-6" />
+          </span>
+        </ProgressRing>
+        {waiting > 0 && stage !== 'done' && (
+          <span class="-mt-2.5 max-w-full truncate rounded-full bg-gold-pale px-2 py-0.5 font-semibold text-2xs text-on-gold">
+            {lookupMessage('gold_bean_reward_button')}
+          </span>
+        )}
+      </button>
+    </div>
+  );
+}
