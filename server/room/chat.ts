@@ -6,6 +6,10 @@ import { Channel } from '#proto/channel/channel_pb';
 import type { PullPolicy } from '#proto/channel/chat_history_pb';
 import type { ChannelImMessageSchema } from '#proto/channel/chat_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
+import { IdentifyStatus } from '#proto/core/enums_pb';
+import { MlbbRecordSchema, MlbbRecordV2IdentifyStatus } from '#proto/core/tags/mlbb_pb';
+import { TagSchema } from '#proto/core/tags/tag_pb';
+import { WellKnownType } from '#proto/core/tags/tags_pb';
 import { callerOf, requestOf } from '#server/caller';
 import { uploadPlace } from '#server/files/uploads';
 import { userInfoOf } from '#server/profile/people';
@@ -14,16 +18,37 @@ import { hasVipRight } from '#server/profile/vipRanks';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { needPresence, roomOf, tellRoom } from './rooms';
-import { seatsOf } from './seats';
+import { hasFeature, needPresence, type Room, roomOf, tellRoom } from './rooms';
+import { gameCardsOf, seatsOf } from './seats';
 import { soundMessage } from './sentMessages';
 import { inviteIntoTeam } from './teamInvites';
+
+/** The rank of a player whose record the service has read from their own screenshot, where people meet for that game. */
+function provenRankOf(service: Service, room: Room, uid: bigint) {
+  if (!hasFeature(room, 'outsideGame')) return undefined;
+  const sections = gameCardsOf(service, room, uid)[0]?.sections ?? [];
+  const isProven = sections.some(({ mlbbRecordV2 }) => mlbbRecordV2?.identifyStatus === MlbbRecordV2IdentifyStatus.OCR_IDENTIFIED);
+  const ranks = sections.find(({ wellKnownType }) => wellKnownType === WellKnownType.RANK)?.tagsSelectorInput?.tags;
+  const rank = ranks?.find(({ selected }) => selected);
+  if (!isProven || !rank) return undefined;
+  return { mlbbTag: create(TagSchema, rank), mlbbRecord: create(MlbbRecordSchema, { identifyStatus: IdentifyStatus.OCR_IDENTIFIED }) };
+}
 
 /** Says something in the room's public chat. */
 export function sayInRoom(service: Service, roomId: bigint, uid: bigint, message: MessageInitShape<typeof ChannelImMessageSchema>): void {
   const { nickname, gender, createAt, language, region, country } = userInfoOf(service, uid);
   const badges = senderBadgesOf(uid, standingOf(service, uid));
-  const sender = { uid, nickname, gender, createAt, language, region, country, ...badges };
+  const sender = {
+    uid,
+    nickname,
+    gender,
+    createAt,
+    language,
+    region,
+    country,
+    ...badges,
+    ...provenRankOf(service, roomOf(service, roomId), uid),
+  };
   tellRoom(service, roomId, { case: 'channelImMessage', value: { channelId: roomId, sender, message } });
 }
 

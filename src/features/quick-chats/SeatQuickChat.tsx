@@ -13,7 +13,7 @@ export function SeatQuickChat({ room, uid, avatar }: { room: Room; uid: bigint; 
       {voice ? (
         <span
           dir="auto"
-          class="max-w-24 animate-pop-in truncate rounded-full bg-accent px-2 py-0.5 text-center font-semibold text-2xs text-on-accent shadow-float"
+          class="w-max max-w-24 animate-pop-in truncate rounded-full bg-accent px-2 py-0.5 text-center font-semibold text-2xs text-on-accent shadow-float"
         >
           {voice.voiceName}
         </span>

@@ -28,10 +28,10 @@ export const hideFirstTopUpTip = (): void => {
   onceHidden();
 };
 
-/** Tells once a day, for a moment, who has never bought coins; nobody again who has. */
-export function tellOfFirstTopUp(scope: Scope): void {
+/** Tells once a day, for a moment, who has never bought coins; nobody again who has. `isWelcome` says whether it fits the room. */
+export function tellOfFirstTopUp(scope: Scope, isWelcome: () => boolean): void {
   scope.own(hideFirstTopUpTip);
-  const isInRoom = () => !scope.ended && topPage.peek()?.name === 'channel_live';
+  const isInRoom = () => !scope.ended && isWelcome() && topPage.peek()?.name === 'channel_live';
   async function look() {
     if (!isInRoom() || !userSettingGetBool(QUALIFIED, true) || !isDue(onceADay)) return;
     const { tipsOverwrite, url } = await unaryCall(GiftSrv.method.getGiftDashboardTips, {}, { silent: true });

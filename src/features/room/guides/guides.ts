@@ -1,3 +1,4 @@
+import type { RoomKind } from '#core/roomKinds';
 import { askForGift } from '#features/gifts/offers/askForGift';
 import { tellOfFirstTopUp } from '#features/wallet/firstTopUpTip';
 import { forgetTeams } from '../gameBar/recentEntries';
@@ -7,6 +8,9 @@ import { offerCopiedLink } from './copiedLink';
 import { offerFilms } from './films';
 import { offerNextRound } from './nextRound';
 
+/** Where people come for company, not for a game */
+const parties: readonly RoomKind[] = ['party', 'openStage', 'karaoke', 'cinema'];
+
 /** Helps whoever stays in the room, each time in the moment in which it helps. `showInTurn` keeps them from talking over each other. */
 export function watchGuides(room: Room): void {
   forgetTeams();
@@ -15,5 +19,5 @@ export function watchGuides(room: Room): void {
   offerBall(room);
   offerFilms(room);
   offerNextRound(room);
-  tellOfFirstTopUp(room.scope);
+  tellOfFirstTopUp(room.scope, () => parties.includes(room.info.kind.peek()));
 }

@@ -2,10 +2,12 @@ import type { ComponentChildren } from 'preact';
 import { userBadges, VipPicture } from '#features/people/badges';
 import { bubbleSkin } from '#features/people/bubbleSkin';
 import type { Sender } from '#proto/channel/sender_pb';
-import { ChannelAdminRole, Gender } from '#proto/core/enums_pb';
+import { ChannelAdminRole, Gender, IdentifyStatus } from '#proto/core/enums_pb';
+import type { Tag } from '#proto/core/tags/tag_pb';
 import type { DecorationInfo } from '#proto/decoration/decoration_pb';
 import { ColoredNameText } from '#ui/ColoredNameText';
 import { avatarUrl, processImageUrl } from '#ui/pictures/addresses';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
@@ -105,9 +107,30 @@ export const SenderName = ({ sender, role }: Pick<SenderLineProps, 'sender' | 'r
   </button>
 );
 
+/** The rank of a player whose record the service has checked */
+const ProvenRank = ({ rank: { localizedName, icon } }: { rank: Tag }) => (
+  <span class="flex h-3.5 shrink-0 items-center gap-0.5 rounded-full bg-linear-to-r from-[#ffc063] to-[#ffe6aa] ps-0.75 pe-1.5 font-bold text-[8px] text-deep">
+    {icon && <NetworkImageView address={icon} class="size-3" />}
+    {localizedName}
+  </span>
+);
+
 /** Who wrote something: face, role, name and badges. */
 export function SenderLine({ room, sender, role, class: className = 'text-2xs text-white/54' }: SenderLineProps) {
-  const { uid, nickname, gender, numerical, userCharmInfo, premiumMedal, family, vipLevel, headImageUrl, medalListV2 = [] } = sender;
+  const {
+    uid,
+    nickname,
+    gender,
+    numerical,
+    userCharmInfo,
+    premiumMedal,
+    family,
+    vipLevel,
+    headImageUrl,
+    medalListV2 = [],
+    mlbbTag,
+    mlbbRecord,
+  } = sender;
   const kind = room.info.has('hire') ? 'accompany' : 'user';
   return (
     <button type="button" class={`pressable flex max-w-full items-center gap-2 ${className}`} {...personMark(uid, nickname)}>
@@ -116,6 +139,9 @@ export function SenderLine({ room, sender, role, class: className = 'text-2xs te
         {roleAndName(sender, role)}
         {userBadges({ numerical, charmLevel: userCharmInfo?.charmLevel, premiumMedal, family, vipLevel, medals: medalListV2 })}
         {vipLevel ? <VipPicture level={vipLevel} /> : null}
+        {room.info.kind.value === 'team' && mlbbTag && mlbbRecord?.identifyStatus === IdentifyStatus.OCR_IDENTIFIED && (
+          <ProvenRank rank={mlbbTag} />
+        )}
       </span>
     </button>
   );

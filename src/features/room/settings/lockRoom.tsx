@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
+import { CapsuleButton } from '#ui/CapsuleButton';
 import { CodeInput } from '#ui/CodeInput';
 import { showAppDialog, showLocalizedToast, showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
 import type { Room } from '../room';
@@ -16,7 +17,10 @@ function NewPassword({ onDone }: { onDone: (password: string) => void }) {
   return (
     <div class="flex w-[calc(100cqw-80px)] flex-col gap-6 rounded-sheet bg-surface px-6 pt-8 pb-10">
       <h2 class="text-center font-semibold text-base">{lookupMessage('lock_room')}</h2>
-      <CodeInput value={password} label={lookupMessage('home_create_tab_password')} length={DIGITS} onComplete={onDone} />
+      <CodeInput value={password} label={lookupMessage('home_create_tab_password')} length={DIGITS} autoFocus />
+      <CapsuleButton wide disabled={password.value.length < DIGITS} onPress={() => onDone(password.value)}>
+        {lookupMessage('confirm')}
+      </CapsuleButton>
     </div>
   );
 }

@@ -23,6 +23,10 @@ function MicManagement({ room: { seats, info, pk, battle }, close }: { room: Roo
     await runWithLoading(() => seats.setAutoLock(on));
     showLocalizedToast(on ? 'channel_automatic_on_toast' : 'channel_automatic_off_toast');
   }
+  async function switchAutomaticInvitations(on: boolean) {
+    await runWithLoading(() => seats.setAutoInvite(on));
+    showLocalizedToast(on ? 'channel_mic_auto_invite_open' : 'channel_mic_auto_invite_close');
+  }
   const confirm = () => {
     if (pk.running.peek() ?? battle.running.peek()) return showLocalizedToast('channel_pk_ing_change_mic_count_toast');
     return seats.setCount(chosen.value).then(close, () => showLocalizedToast('present_send_network_error'));
@@ -33,6 +37,11 @@ function MicManagement({ room: { seats, info, pk, battle }, close }: { room: Roo
       {!info.has('songStage') && (
         <div class="overflow-hidden rounded-card bg-fill">
           <SwitchRow title={lookupMessage('channel_mic_auto_lock')} checked={seats.autoLock.value} onChange={switchAutomaticLock} />
+          <SwitchRow
+            title={lookupMessage('channel_mic_auto_invite_up_mic')}
+            checked={seats.autoInvite.value}
+            onChange={switchAutomaticInvitations}
+          />
         </div>
       )}
       {counts.length > 0 && (
