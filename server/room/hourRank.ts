@@ -2,6 +2,7 @@ import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
 import { hourOf } from '#server/gifts/totals';
+import { agencyOf } from '#server/home/agencies';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { needPresence } from './rooms';
@@ -11,6 +12,7 @@ const SHOWN = 50;
 
 interface Place {
   id: bigint;
+  owner_uid: bigint;
   name: string;
   avatar_key: string;
   score: bigint;
@@ -19,12 +21,18 @@ interface Place {
 /** The open rooms by the coins that were given there within one hour. */
 const placesAt = ({ database }: Service, at: number): Place[] =>
   database.all<Place>(
-    `SELECT room.id, name, avatar_key, coins AS score FROM room_hour JOIN room ON room.id = room_id
+    `SELECT room.id, owner_uid, name, avatar_key, coins AS score FROM room_hour JOIN room ON room.id = room_id
      WHERE hour = ? AND password = '' AND room.id NOT IN (SELECT room_id FROM room_unlisted) ORDER BY score DESC, room.id`,
     [hourOf(at)],
   );
 
-const describe = ({ id, name, avatar_key, score }: Place) => ({ channelId: id, channelName: name, avatarObjectKey: avatar_key, score });
+const describe = (service: Service, { id, owner_uid, name, avatar_key, score }: Place) => ({
+  channelId: id,
+  channelName: name,
+  avatarObjectKey: avatar_key,
+  score,
+  clanInfo: agencyOf(service, owner_uid),
+});
 
 const RAIN_FROM_COINS = 800_000n;
 const MOST_COINS = 20;
@@ -62,13 +70,13 @@ export function routes(router: Router, service: Service) {
   router.rpc(TopicChannel.method.getChannelHourRank, ({ rankTime }) => ({
     channelRank: placesAt(service, Number(rankTime) * 1000)
       .slice(0, SHOWN)
-      .map(describe),
+      .map((place) => describe(service, place)),
   }));
 
   router.rpc(TopicChannel.method.getChannelHourRankInfo, ({ channelId, rankTime }, context) => {
     needPresence(service, channelId, callerOf(context));
     const places = placesAt(service, Number(rankTime) * 1000);
     const index = places.findIndex(({ id }) => id === channelId);
-    return index < 0 ? {} : { info: describe(places[index]!), rank: BigInt(index + 1) };
+    return index < 0 ? {} : { info: describe(service, places[index]!), rank: BigInt(index + 1) };
   });
 }

@@ -15,6 +15,7 @@ import { createTeamBot } from './bot/teamBot';
 import { createBoxes } from './boxes/boxes';
 import { createSeatEmojis } from './emojis/seatEmojis';
 import { createEntrances } from './entrances/entrances';
+import { createLatestGuests } from './entrances/latest';
 import { createFanGroup } from './fanGroup/fanGroup';
 import { createTeamInvite } from './gameBar/teamInvite';
 import { createGround, type Entry } from './ground';
@@ -85,6 +86,7 @@ function createParts(entry: Entry, scope: Scope) {
     praise: createPraise(ground),
     publishing,
     calls: createCalls(ground),
+    newGuests: createLatestGuests(ground),
     teamInvite: createTeamInvite(ground),
     quickChats: createQuickChats({ ...ground, sound }),
     seatEmojis: createSeatEmojis(ground),

@@ -22,6 +22,12 @@ interface MemberRowProps {
   children?: ComponentChildren;
 }
 
+/** The colour behind a VIP, brighter with the rank */
+function vipGround(level: number): string {
+  const colour = level > 8 ? 'from-[#C31FFF]/50' : level > 5 ? 'from-[#0B89FF]/50' : 'from-[#00E39E]/50';
+  return `bg-linear-to-r rtl:bg-linear-to-l to-transparent ${colour}`;
+}
+
 /** A person in one of the room's lists. */
 export function MemberRow({ room, member, isCompanion, onTap, children }: MemberRowProps) {
   const {
@@ -39,7 +45,7 @@ export function MemberRow({ room, member, isCompanion, onTap, children }: Member
   const icon = roleIcons[room.roles.roleOf(uid)];
   const badges = userBadges({ numerical, premiumMedal, family: familyInfo, vipLevel, medals: decorationList });
   return (
-    <div class="relative flex h-18 items-center gap-3 px-4">
+    <div class={`relative flex h-18 items-center gap-3 px-4 ${vipLevel ? vipGround(vipLevel) : ''}`}>
       <button
         type="button"
         class={`pressable flex min-w-0 flex-1 items-center gap-2 text-start ${onTap ? 'after:absolute after:inset-0' : ''}`}

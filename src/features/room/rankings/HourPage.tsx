@@ -57,7 +57,7 @@ function Board({ room, board: { before, now, own, ownRank } }: { room: Room; boa
           <HourClock />
         </h3>
         {now.length ? (
-          now.map(({ channelId, channelName, score }, index) => (
+          now.map(({ channelId, channelName, score, clanInfo }, index) => (
             <RankRow
               key={channelId}
               rank={index + 1}
@@ -65,6 +65,7 @@ function Board({ room, board: { before, now, own, ownRank } }: { room: Room; boa
               id={channelId}
               name={channelName}
               coins={score}
+              house={clanInfo?.name}
               onTap={() => enter(channelId)}
             />
           ))

@@ -13,6 +13,8 @@ interface RankRowProps {
   id: bigint;
   name: string;
   coins: bigint;
+  /** The house that a room belongs to */
+  house?: string | undefined;
   onTap?: () => void;
 }
 
@@ -23,7 +25,7 @@ function beyond(rank: number, kind: RankRowProps['kind']) {
 }
 
 /** Somebody, or a room, in a ranking by coins. */
-export function RankRow({ rank, kind, id, name, coins, onTap }: RankRowProps) {
+export function RankRow({ rank, kind, id, name, coins, house, onTap }: RankRowProps) {
   return (
     <button type="button" disabled={!onTap} class="pressable flex h-15 w-full items-center gap-3 px-4 disabled:opacity-100" onClick={onTap}>
       <b class="grid w-8 shrink-0 place-items-center text-sm">
@@ -34,8 +36,9 @@ export function RankRow({ rank, kind, id, name, coins, onTap }: RankRowProps) {
         )}
       </b>
       <AvatarImage uid={id} url={avatarUrl(kind, id, '')} size={40} class={kind === 'user' ? 'rounded-full' : 'rounded-chip'} />
-      <span class="min-w-0 flex-1 truncate text-start text-sm">
-        <bdi class="own-end">{name}</bdi>
+      <span class="flex min-w-0 flex-1 flex-col text-start text-sm">
+        <bdi class="own-end truncate">{name}</bdi>
+        {house && <bdi class="own-end truncate text-2xs text-gold">{house}</bdi>}
       </span>
       <b class="flex items-center gap-1 text-gold text-sm">
         <Picture name="assets/ladder_players/ic_gold_coin.webp" label={lookupMessage('channel_ranking_help_title')} class="size-4" />
