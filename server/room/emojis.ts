@@ -32,6 +32,8 @@ const stickers = {
   ghost: ['Boo', 'sway'],
   balloon: ['Balloon', 'sway'],
   'glowing-star': ['Star', 'beat'],
+  rocket: ['Rocket', 'film'],
+  'party-popper': ['Hooray', 'film'],
 } as const;
 
 /** The emojis that people can let play over their seats. */
@@ -72,9 +74,9 @@ export const seatStickersIn = (
         categoryId: 200n,
         name: named(name, language),
         staticImageUrl: pictureUrl(icon),
-        dynamicImageUrl: movingPictureUrl(icon, motion),
+        dynamicImageUrl: motion === 'film' ? soloEffectUrl(icon) : movingPictureUrl(icon, motion),
         status: StickerStatus.STATUS_AVAILABLE,
-        resType: ResType.SR_WEBP,
+        resType: motion === 'film' ? ResType.SR_LOTTIE : ResType.SR_WEBP,
         minVipLv: stage.vip,
       })),
     },

@@ -129,6 +129,9 @@ function Ball() {
         <span class="absolute -inset-e-0.5 -bottom-0.5 grid size-5 place-items-center rounded-full bg-accent text-on-accent">
           <LoadingMark size={14} />
         </span>
+        <bdi class="absolute inset-x-0 top-full mx-auto mt-1 line-clamp-2 w-fit max-w-full break-words rounded-sm bg-surface/80 px-1 text-center font-bold text-[9px] text-ink leading-tight">
+          {room.info.name.value}
+        </bdi>
       </button>
       {(isDragged.value || isHintShown.value) && (
         <div

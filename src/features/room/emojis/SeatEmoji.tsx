@@ -33,7 +33,7 @@ function Look({ emoji, onEnd }: { emoji: Playing; onEnd: () => void }) {
     case 'moving':
       return <Animation name={emoji.picture} />;
     case 'sticker':
-      return <NetworkImageView address={emoji.address} fit="contain" />;
+      return emoji.isAnimation ? <Animation address={emoji.address} /> : <NetworkImageView address={emoji.address} fit="contain" />;
     case 'animation':
       return <Animation address={emoji.address} loop={false} onComplete={onEnd} onFailed={onEnd} />;
   }

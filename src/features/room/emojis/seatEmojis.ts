@@ -6,7 +6,7 @@ import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelImMessageSchema } from '#proto/channel/chat_pb';
-import { MicEmojiType, type ResType } from '#proto/core/enums_pb';
+import { MicEmojiType, ResType } from '#proto/core/enums_pb';
 import { Emoji, type Sticker, StickerListScene, type StickerListV2Group } from '#proto/emoji/emoji_pb';
 import type { PictureName } from '#ui/pictures/names';
 import type { Ground } from '../ground';
@@ -18,7 +18,7 @@ const STICKER_MS = 3000;
 /** What an emoji looks like while it plays. An animation tells itself when it has ended. */
 type Look =
   | { kind: 'still' | 'moving'; picture: PictureName; lengthMs: number }
-  | { kind: 'sticker'; address: string; lengthMs: number }
+  | { kind: 'sticker'; address: string; isAnimation: boolean; lengthMs: number }
   | { kind: 'animation'; address: string };
 
 export type SeatEmoji = Look & {
@@ -94,7 +94,10 @@ export function createSeatEmojis({ id: channelId, info, on, scope, seats }: Pick
     const isSeated = seats.all.peek().some(({ micUid }) => micUid === uid);
     const sticker =
       isSeated && packs.peek().flatMap(({ stickerList }) => stickerList.find(({ stickerId }) => String(stickerId) === id) ?? [])[0];
-    if (sticker) play(uid, { kind: 'sticker', address: sticker.dynamicImageUrl, lengthMs: STICKER_MS });
+    if (sticker) {
+      const { dynamicImageUrl: address, resType } = sticker;
+      play(uid, { kind: 'sticker', address, isAnimation: resType === ResType.SR_LOTTIE, lengthMs: STICKER_MS });
+    }
     setScopedTimeout(
       scope,
       () => {
