@@ -59,6 +59,15 @@ test('many are called into a room at once, and who has blocked the person stays 
   expect(await received(cem)).toEqual([]);
 });
 
+test('the same question within a minute is one message, another game is another', async () => {
+  const [ana, ben] = [signedInPerson(service), signedInPerson(service)];
+  for (const tabId of [301n, 301n, 101n]) {
+    const place = { case: 'imBase', value: { targetUid: ben.uid, tabId, source: ImBaseSource.SOURCE_FROM_IM } } as const;
+    await callAs(service, GameInvite, ana.token).createInvite({ place });
+  }
+  expect((await callAs(service, Messenger, ben.token).sync({ sequenceId: 0n })).syncMessages).toHaveLength(2);
+});
+
 test('who is asked to play says yes once, and both are led to one room', async () => {
   const [ana, ben] = [signedInPerson(service), signedInPerson(service)];
   const [anas, bens] = [ana, ben].map(({ token }) => callAs(service, GameInvite, token)) as [Games, Games];

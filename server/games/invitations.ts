@@ -99,11 +99,19 @@ export function routes(router: Router, service: Service) {
     inviteInfo: { initiatorUid, targetChannelId: channelId, createTime, expireTime: OPEN_SECONDS, tabId },
   });
 
-  /** The same invitation within a minute is still one. */
+  /** The same invitation within a minute is still one; to another game or room it is another. */
   function invite(uid: bigint, receiver: End, payload: MessageInitShape<typeof PayloadSchema>) {
     const minute = BigInt(Math.floor(service.now() / MINUTE_MS));
     const clientId = receiver.id * 10n + BigInt(receiver.type); // a person and a group may have the same number
-    sendMessage(service, { sender: user(uid), receiver, payload, clientId, clientTime: minute });
+    const { channelId = 0n, tabId = 0n } = (payload.content?.value ?? {}) as Partial<Invitation>;
+    sendMessage(service, {
+      sender: user(uid),
+      receiver,
+      payload,
+      device: `invitation ${channelId}/${tabId}`,
+      clientId,
+      clientTime: minute,
+    });
   }
 
   router.rpc(GameInvite.method.createGameInviteInChannel, ({ channelId, inviteFriendsUidList }, context) => {
@@ -132,7 +140,7 @@ export function routes(router: Router, service: Service) {
     };
     const clientTime = BigInt(Math.floor(service.now() / ASKED_AGAIN_MS));
     const payload = { content: { case: 'gameInviteMessage', value } } as const;
-    sendMessage(service, { sender: user(uid), receiver, payload, clientId: receiver.id, clientTime });
+    sendMessage(service, { sender: user(uid), receiver, payload, device: `game ${tabId}`, clientId: receiver.id, clientTime });
     return { inviteInfo: { initiatorUid: uid, createTime: value.createTime, expireTime: ASKED_SECONDS, tabId } };
   }
 

@@ -110,6 +110,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     releaseAvatar(service, uid, objectKey);
     database.run("UPDATE profile SET avatar_key = ?, avatar_url = '' WHERE uid = ?", [objectKey, uid]);
+    renewContact(service, uid);
     service.pushToUser(uid, PushMessageSchema, { event: { case: 'avatarUpdated', value: objectKey } });
     const url = `/avatar/user/${uid}?nouse=${objectKey}`;
     return { downloadUrl: { resizeUrl: url, circleUrl: url, rawUrl: url } };

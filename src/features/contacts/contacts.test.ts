@@ -1,4 +1,5 @@
 import { connectToService, until } from '#testing';
+import { avatarUrl } from '#ui/pictures/addresses';
 import 'fake-indexeddb/auto';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { openUserDatabase } from '#core/database/database';
@@ -82,6 +83,18 @@ test('who has another name now is found under it, and whom one follows last stan
   await signIn();
   await syncContacts();
   expect(await stored()).toEqual(order);
+});
+
+test('the new picture of somebody whom one follows shows everywhere', async () => {
+  await followUser(ben.uid, 'test');
+  await syncContacts();
+  const before = avatarUrl('user', ben.uid, '');
+  const profile = callAs(service, Profile, ben.token);
+  const { uploadUrl } = await profile.uploadAvatar({});
+  await fetch(new URL(uploadUrl!.url, service.address), { method: 'PUT', body: new Uint8Array([255, 216, 255, 224, 0, 0]) });
+  await profile.saveAvatar({ objectKey: uploadUrl!.objectKey });
+  await syncContacts();
+  expect(avatarUrl('user', ben.uid, '')).not.toBe(before);
 });
 
 test('a relation is asked for once in ten minutes, and never that of the app’s own accounts', async () => {

@@ -12,6 +12,7 @@ import { isForeground } from '#platform/foreground';
 import type { FollowUserInfo, GetUserCountsResp } from '#proto/friendship/follows_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { FriendshipMessageAction, ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
+import { showNewAvatar } from '#ui/pictures/addresses';
 import {
   type Contact,
   contactOf,
@@ -92,6 +93,7 @@ async function takeOver(followings: readonly FollowUserInfo[]): Promise<void> {
     const left =
       isFriends || isFollowedBy(contactOf(userInfo!.uid).peek()?.relation ?? 0) ? Relation.FOLLOWED_BY : Relation.RELATION_UNDEFINED;
     const relation = isDropped ? left : isFriends ? Relation.FRIEND : Relation.FOLLOWING;
+    if (avatarKey && avatarKey !== contactOf(userInfo!.uid).peek()?.avatarKey) showNewAvatar('user', userInfo!.uid, avatarKey);
     return { ...newContact(userInfo!, relation, avatarKey), createTs: Number(createAt) };
   });
   const write = contacts.map((contact, index) =>

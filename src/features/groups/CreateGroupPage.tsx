@@ -103,7 +103,7 @@ export default function CreateGroupPage({ parameters, page }: PageProps<'create_
           counter
           class="rounded-card bg-surface p-4"
         />
-        <SectionList class="overflow-hidden rounded-card">
+        <SectionList class="shrink-0 overflow-hidden rounded-card">
           <SettingRow
             title={lookupMessage('group_tag')}
             value={categories.value.map(tagText).join(', ') || lookupMessage('create_group_choose_group_tag')}

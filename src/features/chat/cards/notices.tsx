@@ -92,7 +92,7 @@ export const FriendsNotice = ({ value }: CardProps<'newFollowerMessage'>) => (
 export const CoupleNotice = ({ value: { LocalizableMessage } }: CardProps<'coupleMessage'>) => (
   <button
     type="button"
-    class="pressable mx-auto my-3 flex w-fit max-w-60 items-center gap-1 rounded-card-small bg-[#FF34CD]/10 p-2 text-start text-[#B90097] text-xs"
+    class="pressable mx-auto my-3 flex w-fit max-w-60 items-center gap-1 rounded-card-small bg-[#FF34CD]/10 p-2 text-start text-[#B90097] text-xs in-room:text-[#FF9CEB]"
     onClick={() => void openCoupleSpace(currentUserId.peek(), 'im_cp_level_up_msg')}
   >
     <Picture name="assets/im/im_cp_level_up_msg_ic.png" class="size-9 shrink-0" />

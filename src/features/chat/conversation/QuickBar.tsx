@@ -13,6 +13,7 @@ import { Profile } from '#proto/profile/profile_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
 import { useFetched } from '#ui/useFetched';
 import { fetchGreetings, greetingText, isVoice, sendGreeting } from '../greetings/greetings';
 import { sendText } from '../sending/sendText';
@@ -72,18 +73,17 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
         })}
         {offersLines &&
           greetings.value.map((greeting) => (
-            <button
+            <TapGuard
               key={greeting.configId}
-              type="button"
-              class="pressable touch-target flex h-7.5 items-center gap-1.5 rounded-full bg-accent/20 px-3"
-              onClick={() => void sendGreeting(greeting, uid).catch(showRequestError)}
+              class="touch-target flex h-7.5 items-center gap-1.5 rounded-full bg-accent/20 px-3"
+              onTap={() => sendGreeting(greeting, uid).catch(showRequestError)}
             >
               <Picture
                 name={isVoice(greeting) ? 'assets/im/chatting_float_sayhi_voice.webp' : 'assets/im/chatting_float_sayhi_pic.webp'}
                 class="size-3.5"
               />
               <bdi class="max-w-30 truncate">{greetingText(greeting)}</bdi>
-            </button>
+            </TapGuard>
           ))}
         {offersLines &&
           openers.value.map((line) => (

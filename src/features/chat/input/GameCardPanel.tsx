@@ -4,12 +4,13 @@ import { GameCardView } from '#features/profile/gameCards/GameCardView';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
 import { sendMessage } from '../sending/sending';
 import type { ChatPeer } from '../store/session';
 
 /** The person's own game cards: to send, to change, and to add one. */
 export default function GameCardPanel({ peer }: { peer: ChatPeer }) {
-  const send = (tagCollection: TagCollection) => void sendMessage(peer, { content: { case: 'gameTagMessage', value: { tagCollection } } });
+  const send = (tagCollection: TagCollection) => sendMessage(peer, { content: { case: 'gameTagMessage', value: { tagCollection } } });
   return (
     <div class="flex h-45 flex-col gap-3 overflow-y-auto overscroll-contain px-4 py-3">
       {myProfile.value?.gameTags.map((card) => (
@@ -20,14 +21,13 @@ export default function GameCardPanel({ peer }: { peer: ChatPeer }) {
           onOpen={() => editGameCard(card)}
           onAskForId={() => editIdentityOf(card.id)}
           action={
-            <button
-              type="button"
-              class="pressable touch-target flex items-center gap-1 rounded-card bg-white px-3 py-1.5 font-semibold text-2xs text-deep"
-              onClick={() => send(card)}
+            <TapGuard
+              class="touch-target flex items-center gap-1 rounded-card bg-white px-3 py-1.5 font-semibold text-2xs text-deep"
+              onTap={() => send(card)}
             >
               <Picture name="assets/im/send_game_card.webp" class="size-3 rtl:-scale-x-100" />
               {lookupMessage('send')}
-            </button>
+            </TapGuard>
           }
         />
       ))}

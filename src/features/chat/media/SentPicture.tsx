@@ -15,6 +15,7 @@ interface Loaded {
 const known = new Map<string, Loaded>();
 /** How many times longer one side may be than the other */
 const MOST_UNEVEN = 3;
+const MOST_TRIES = 3;
 
 interface SentPictureProps {
   message: ChatMessage;
@@ -31,6 +32,7 @@ export function SentPicture({ message, source, maxWidth, maxHeight, class: class
   const address = useFileAddress(source);
   const [loaded, setLoaded] = useState(known.get(source));
   const [failed, setFailed] = useState(!source);
+  const [tries, setTries] = useState(0);
   const online = isOnline.value;
 
   // One's own picture stays in view until the same one from the service has loaded.
@@ -47,13 +49,16 @@ export function SentPicture({ message, source, maxWidth, maxHeight, class: class
     };
     picture.onerror = async () => {
       const refreshed = wanted && (await refreshAddresses(message));
-      if (wanted) setFailed(!refreshed);
+      if (!wanted) return;
+      // The new address may be the old one: then what failed was the way there.
+      if (refreshed && tries < MOST_TRIES) setTries(tries + 1);
+      else setFailed(true);
     };
     picture.src = address;
     return () => {
       wanted = false;
     };
-  }, [address, online]);
+  }, [address, online, tries]);
 
   if (!loaded) {
     return (

@@ -2,7 +2,7 @@ import { subscribeEvent } from '#core/events';
 import { mentionPlainText } from '#core/mentions';
 import { currentPageName, openPage, openPages, pushRouteLink } from '#core/pages';
 import { currentHomeTab } from '#core/pages/home';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
 import { contactOf, isFollowing } from '#features/contacts';
 import { loadContacts } from '#features/contacts/contacts';
@@ -54,6 +54,7 @@ async function newsOf(chat: ChatInfo): Promise<Kind> {
 export function announceMessages(session: Scope): void {
   const startedAt = Date.now();
   let hide = () => {};
+  let announced = '';
   session.own(() => hide());
   keepWantedKinds(session);
   session.own(onNoticeTap((link) => void pushRouteLink(link)));
@@ -87,7 +88,12 @@ export function announceMessages(session: Scope): void {
     };
     hide = showBanner(() => <MessageBanner key={sessionId} sessionId={sessionId} onOpen={open} onDismiss={() => hide()} />);
     setScopedTimeout(session, hide, SHOWN_MS);
+    announced = sessionId;
   }
+  // Whoever is in the conversation needn't be told of it any more.
+  watch(session, () => {
+    if (currentPageName.value && announced && isInSight(announced)) hide();
+  });
 
   subscribeEvent(
     messagesChanged,
