@@ -30,6 +30,7 @@ window.app = (() => {
     line = ports[0];
     line.onmessage = ({ data }) => {
       if (data.ask === 'hookWillPop') post({ channel: 'WillPop', text: `${window.hookWillPop?.() ?? true}` });
+      else if (data.event) dispatchEvent(new CustomEvent(data.event, { detail: data.detail }));
       else window[data.call]?.(data.text);
     };
     waiting.splice(0).forEach(post);

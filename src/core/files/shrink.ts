@@ -29,6 +29,15 @@ export function planShrink(
   };
 }
 
+/** Redraws a picture that is larger than wanted, in bytes or along its longest side, as JPEG of this quality. */
+export async function shrinkTo(picture: File, { bytes, side, quality }: { bytes: number; side: number; quality: number }): Promise<File> {
+  const { width, height } = await readPictureSize(picture);
+  const scale = Math.min(1, side / Math.max(width, height));
+  if (scale === 1 && picture.size <= bytes) return picture;
+  const smaller = await compressPicture(picture, quality, { width: Math.trunc(width * scale), height: Math.trunc(height * scale) });
+  return new File([smaller], picture.name, { type: smaller.type });
+}
+
 /** Gives a picture that is fit to be sent: the same file, or a smaller copy. Fails with a text for the person. */
 export async function shrinkIfNeeded(picture: File, options: ShrinkOptions = {}): Promise<File> {
   if (picture.type === 'image/gif') {

@@ -2,6 +2,7 @@ import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { goBack, type PageProps } from '#core/pages';
 import { serviceUrl } from '#core/rpc/endpoints';
 import { lookupMessage } from '#l10n';
+import { isForeground } from '#platform/foreground';
 import { frameRights } from '#platform/webFrame';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showTwoButtonDialog } from '#ui/overlay';
@@ -10,7 +11,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, StatePlaceholder } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createChrome } from './chrome';
-import { openLink } from './openWebPage';
+import { isShareIcon, pressRightButton } from './rightButton';
 import { readWebLook } from './webLook';
 import { createWebPage } from './webPage';
 
@@ -49,7 +50,16 @@ function Content({ address, scope, page, onRetry }: ContentProps) {
         : web.mayLeave();
   }, [web]);
 
+  const isSeen = page.isOnTop.value && isForeground.value;
+  const wasSeen = useRef(isSeen);
+  useEffect(() => {
+    if (isSeen !== wasSeen.current) web.setSeen(isSeen);
+    wasSeen.current = isSeen;
+  }, [isSeen]);
+
   const query = new URL(address).searchParams;
+  // Some pages have to come fresh.
+  const [source] = useState(() => (query.get('refreshWebPage') === '1' ? `${address}&time=${Date.now()}` : address));
   const isOverlay = readWebLook({ url: address }).as !== 'page';
   const hasBar = isOverlay ? query.get('display_head') !== 'false' || chrome.host.value !== '' : chrome.mode.value === 'bar';
   const state = web.state.value;
@@ -64,7 +74,7 @@ function Content({ address, scope, page, onRetry }: ContentProps) {
         {(state === 'loading' || state === 'shown') && (
           <iframe
             ref={frame}
-            src={address}
+            src={source}
             title={chrome.title.value || new URL(address).hostname}
             sandbox={frameRights(address)}
             referrerpolicy="strict-origin"
@@ -87,7 +97,6 @@ function Content({ address, scope, page, onRetry }: ContentProps) {
 
 function Bar({ chrome, isOverlay, onClose }: { chrome: ReturnType<typeof createChrome>; isOverlay: boolean; onClose: () => void }) {
   const right = chrome.rightButton.value;
-  const link = right && JSON.parse(right.action);
   return (
     <div
       style={{ '--top-bar-ground': chrome.barColour.value, '--color-ink': chrome.titleColour.value }}
@@ -98,9 +107,16 @@ function Bar({ chrome, isOverlay, onClose }: { chrome: ReturnType<typeof createC
         leading={isOverlay ? null : undefined}
         actions={
           <>
-            {right && typeof link?.url === 'string' && (
-              <CompactIconButton label={chrome.title.value} onPress={() => openLink(link.url)}>
-                <NetworkImageView address={right.icon} class="size-6" />
+            {right?.icon && (
+              <CompactIconButton
+                label={isShareIcon(right.icon) ? lookupMessage('share_dialog_title') : chrome.title.value}
+                onPress={() => pressRightButton(right)}
+              >
+                {isShareIcon(right.icon) ? (
+                  <Picture name="assets/ugc/ico_nav_dynamic_share.webp" class="size-6" />
+                ) : (
+                  <NetworkImageView address={right.icon} class="size-6" />
+                )}
               </CompactIconButton>
             )}
             {(isOverlay || chrome.hasCloseButton.value) && (

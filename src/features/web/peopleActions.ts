@@ -1,4 +1,5 @@
 import type { JsonObject } from '@bufbuild/protobuf';
+import { shrinkTo } from '#core/files/shrink';
 import { uploadFile } from '#core/files/upload';
 import { openPage } from '#core/pages';
 import { chats, peerOfSession } from '#features/chat';
@@ -60,10 +61,13 @@ function recentChats(count: number) {
 /** What web pages may ask of the person's pictures, friends, groups and rooms. The person chooses what they get. */
 export const peopleActions: Readonly<Record<string, Action>> = {
   async selectPhoto(asked, page) {
-    const { maxSize } = read(api.SelectPhotoActionSchema, asked);
+    const { maxSize, shrinkOptions: { maxBytes = 0, maxSize: side = 0, quality = 0 } = {} } = read(api.SelectPhotoActionSchema, asked);
+    const limits = { bytes: maxBytes > 0 ? maxBytes : MEGABYTE, side: side > 0 ? side : 2000, quality: quality > 0 ? quality : 30 };
     const chosen = await pictures(Number(maxSize));
     for (const file of chosen) page.pictures.set(file.name, file);
-    const imageList = await Promise.all(chosen.map(async (file) => ({ path: file.name, base64Source: await dataAddress(file) })));
+    const imageList = await Promise.all(
+      chosen.map(async (file) => ({ path: file.name, base64Source: await dataAddress(await shrinkTo(file, limits)) })),
+    );
     return reply(api.SelectPhotoResultSchema, { imageList });
   },
   async getImageData({ path }, page) {
@@ -89,13 +93,18 @@ export const peopleActions: Readonly<Record<string, Action>> = {
     const { base64 } = read(api.SaveImgToGalleryActionSchema, asked);
     const [, type, content] = /^data:image\/(png|jpeg|webp|gif);base64,([\w+/=\s]+)$/.exec(base64) ?? [];
     if (!type || !content) return reply(api.SaveImgToGalleryActionResultSchema, { code: 1 });
-    const bytes = Uint8Array.from(atob(content), (char) => char.charCodeAt(0));
+    let bytes: Uint8Array<ArrayBuffer>;
+    try {
+      bytes = Uint8Array.from(atob(content), (char) => char.charCodeAt(0));
+    } catch {
+      return reply(api.SaveImgToGalleryActionResultSchema, { code: 1 });
+    }
     saveFile(new Blob([bytes], { type: `image/${type}` }), `vemo.${type}`);
     return reply(api.SaveImgToGalleryActionResultSchema, { code: 0 });
   },
 
   async getRealPersonVerificationAvatar() {
-    const [face] = (await pickMedia({ max: 1, camera: true })) ?? [];
+    const [face] = (await pickMedia({ max: 1, camera: 'front' })) ?? [];
     return reply(api.ApplyCameraCheckResultSchema, { pic: face ? (await uploadFile(face)).downloadUrl : '' });
   },
   async showSoundRecordDialog() {

@@ -7,6 +7,7 @@ import { runAction } from './actions';
 import { createChrome } from './chrome';
 import { openLink, openWebPage } from './openWebPage';
 import { createPageTiming } from './pageTiming';
+import { pressRightButton } from './rightButton';
 import { isBelow } from './trustedPages';
 
 const home = 'https://vemo.test';
@@ -73,4 +74,24 @@ test('pages tell how long they took, and hear what the app has measured', async 
     pageFinishTs: '-1',
     pageCancel: '500',
   });
+});
+
+test.each([
+  ['a link', '"https://vemo.test/rules/"', 'webview'],
+  ['a link in a record', '{"url":"https://vemo.test/rules/"}', 'webview'],
+  ['a share, packed twice', JSON.stringify('{"clientFunName":"share","link":"https://vemo.test/a"}'), 'share'],
+])('the button at the end of a page’s bar does what the page wants: %s', async (_what, action, opened) => {
+  const before = openPages.peek().length;
+  void pressRightButton({ icon: '/icon.svg', action });
+  await vi.waitFor(() => expect(openPages.peek().length).toBe(before + 1), { timeout: 15_000 });
+  expect(openPages.peek().at(-1)!.name).toContain(opened);
+});
+
+test('a button can ask for nothing else', async () => {
+  await expect(pressRightButton({ icon: '/icon.svg', action: '{"clientFunName":"getBaseInfo"}' })).rejects.toThrow();
+  await expect(pressRightButton({ icon: '/icon.svg', action: '{"clientFunName":"share","link":"javascript:alert(1)"}' })).rejects.toThrow();
+});
+
+test('a damaged picture is not saved, and the page hears so', async () => {
+  expect(await runAction('saveImgToGallery', { base64: 'data:image/png;base64,abcde' }, page())).toBe('{"code":1}');
 });

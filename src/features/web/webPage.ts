@@ -16,6 +16,12 @@ import { isTrusted } from './trustedPages';
 const log = 'WebViewAction';
 const LEAVE_MS = 3000;
 
+/** Pages of the app that web pages send people to, and what they call them when these come back */
+const returns = [
+  ['ombrel://gameORCGuide', 'ocr'],
+  ['ombrel://mySettingUsageStats', 'usage'],
+] as const;
+
 type Posted = { channel: unknown; text: unknown };
 const isPosted = (message: unknown): message is Posted => typeof message === 'object' && message !== null && 'channel' in message;
 const isObject = (value: unknown): value is Record<string, never> => typeof value === 'object' && value !== null && !Array.isArray(value);
@@ -105,5 +111,13 @@ export function createWebPage({ address, chrome, scope, close }: WebPageOptions)
   /** Runs a function of the page, if it has one of this name. */
   const call = (name: string) => line?.post({ call: name, text: '' });
 
-  return { state, loaded, mayLeave, call };
+  /** Tells the page that it is covered, or seen again: then it also hears from where the person comes back. */
+  function setSeen(isSeen: boolean) {
+    line?.post({ event: isSeen ? 'QyPageShow' : 'QyPageHide' });
+    if (!isSeen) return;
+    const backFrom = returns.find(([link]) => lastLink.startsWith(link))?.[1] ?? 'unknown';
+    line?.post({ event: 'QyPageShowCustomEvent', detail: { backFrom, exInfo: '' } });
+  }
+
+  return { state, loaded, mayLeave, call, setSeen };
 }

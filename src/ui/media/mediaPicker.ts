@@ -7,8 +7,8 @@ export interface MediaRules {
   /** Whether videos may be chosen too. Pictures and videos never go together, and a video goes alone. */
   videos?: boolean;
   videoMegabytes?: number;
-  /** Takes a new picture with the phone's camera instead of one that is there. */
-  camera?: boolean;
+  /** Takes a new picture with the phone's camera instead of one that is there; "front" is for one's own face. */
+  camera?: boolean | 'front';
 }
 
 /** Why a file can't be chosen: not a kind that is wanted, beside the other kind, too large, one too many */

@@ -33,7 +33,7 @@ function askDevice(rules: MediaRules): Promise<File[] | undefined> {
   input.type = 'file';
   input.accept = acceptedTypes(rules);
   input.multiple = rules.max > 1;
-  if (rules.camera) input.capture = 'environment';
+  if (rules.camera) input.capture = rules.camera === 'front' ? 'user' : 'environment';
   return new Promise((resolve) => {
     input.onchange = () => resolve([...(input.files ?? [])]);
     input.oncancel = () => resolve(undefined);

@@ -9,6 +9,7 @@ async function show() {
   const { texts, levels } = await app.fetchAs(token, 'levels', { language });
   app.translate(language, texts);
   app.tell('setTitleBar', { title: texts.Levels });
+  app.tell('setRightButton', { buttonIconUrl: '/pictures/trophy.svg', action: { url: new URL('../leaderboard/', location.href).href } });
 
   // What the person has tapped comes first.
   const wanted = new URLSearchParams(location.search).get('kind');
@@ -29,3 +30,5 @@ async function show() {
 }
 
 void app.begin(show);
+// Much may have changed while the person was elsewhere.
+addEventListener('QyPageShow', () => void app.begin(show));

@@ -37,3 +37,5 @@ async function show() {
 }
 
 void app.begin(show);
+// Much may have changed while the person was elsewhere.
+addEventListener('QyPageShow', () => void app.begin(show));
