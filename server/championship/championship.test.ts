@@ -8,6 +8,7 @@ import { ChampionService } from '#proto/champion/champion_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import { uploadPlace } from '#server/files/uploads';
 import { takeSeat } from '#server/room/seats';
+import { drawScreen } from '#server/screenshots/testing';
 import type { Service } from '#server/service';
 import { startService } from '#server/start';
 import { callAs, signedInPerson, useService } from '#server/testing';
@@ -69,16 +70,16 @@ async function getReady(team: readonly Person[], begins: number, on: Service = s
   await team[0]!.calls.tryTeamGameReady({});
 }
 
-async function picture(by: Person): Promise<string> {
+async function picture(by: Person, shows: Uint8Array | string = 'a picture'): Promise<string> {
   const { objectKey, downloadUrl } = uploadPlace(service, by.uid, 'image', 'png');
   const file = join(service.filesFolder, objectKey);
   await mkdir(dirname(file), { recursive: true });
-  writeFileSync(file, 'a picture');
+  writeFileSync(file, shows);
   return downloadUrl;
 }
-async function report(leader: Person, gameResult: Result) {
+async function report(leader: Person, gameResult: Result, shows?: Uint8Array) {
   const { lastGameRecord } = (await leader.state())!;
-  const [imageUrl, gameProfileImageUrl] = [await picture(leader), await picture(leader)];
+  const [imageUrl, gameProfileImageUrl] = [await picture(leader, shows), await picture(leader)];
   await leader.calls.reportGameResult({ gameRecordId: lastGameRecord!.id, gameResult, imageUrl, gameProfileImageUrl });
 }
 
@@ -131,7 +132,16 @@ test('ten people play in two teams: who wins goes on to the next round, and gets
   expect((await blues[2]!.calls.getGameHistory({})).gameHistory).toMatchObject([{ gameResult: Result.TEAM_GAME_RESULT_LOSE }]);
 });
 
-test('two reports that contradict each other leave nobody the winner, and the fees come back', async () => {
+/** Lets the referee look at the pictures. */
+async function lookAtPictures(moment: number) {
+  goTo(moment);
+  const unread = () =>
+    service.database.all('SELECT 1 FROM champion_report JOIN champion_match ON id = match_id WHERE NOT ended_at AND proves IS NULL');
+  await expect.poll(unread).toEqual([]);
+  goTo(moment + 1000);
+}
+
+test('where two reports contradict each other the pictures decide; if these don’t tell, nobody wins and the fees come back', async () => {
   const [reds, blues] = [1, 2].map(() => Array.from({ length: 5 }, () => newPerson(10))) as [Person[], Person[]];
   const begins = await signUp(reds, 'Masters');
   await signUp(blues, 'Masters');
@@ -139,12 +149,22 @@ test('two reports that contradict each other leave nobody the winner, and the fe
   goTo(begins);
   goTo(begins + 15 * MINUTE);
   for (const team of [reds, blues]) await report(team[0]!, Result.TEAM_GAME_RESULT_WIN);
-  goTo(begins + 16 * MINUTE);
+  await lookAtPictures(begins + 16 * MINUTE);
   expect([...reds, ...blues].map(({ crystals }) => crystals())).toEqual(Array(10).fill(10));
+
   // Both may try again, and pay for it.
-  const { game } = await modeNamed(blues[0]!, 'Masters');
-  await blues[0]!.calls.gameRegister({ gameId: game[0]!.id });
+  const { id: gameId, beginTime } = (await modeNamed(blues[0]!, 'Masters')).game[0]!;
+  for (const [leader] of [reds, blues]) await leader!.calls.gameRegister({ gameId });
   expect(blues.map(({ crystals }) => crystals())).toEqual(Array(5).fill(0));
+  const again = timestampMs(beginTime!);
+  for (const team of [reds, blues]) await getReady(team, again);
+  goTo(again);
+  goTo(again + 15 * MINUTE);
+  await report(reds[0]!, Result.TEAM_GAME_RESULT_WIN, drawScreen([['DEFEAT', 500, 200, 70]]));
+  await report(blues[0]!, Result.TEAM_GAME_RESULT_WIN, drawScreen([['VICTORY', 500, 200, 70]]));
+  await lookAtPictures(again + 16 * MINUTE);
+  expect((await blues[2]!.state())!.lastGameResult).toBe(Result.TEAM_GAME_RESULT_WIN);
+  expect((await reds[2]!.state())!.lastGameResult).toBe(Result.TEAM_GAME_RESULT_LOSE);
 });
 
 test.for([

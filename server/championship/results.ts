@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
 import { ChampionService } from '#proto/champion/champion_pb';
@@ -7,6 +9,7 @@ import { each } from '#server/failures';
 import { isUploaded } from '#server/files/uploads';
 import { LATEST, page, startOf } from '#server/paging';
 import { refusal } from '#server/refusal';
+import { readScreenshot } from '#server/screenshots/reader';
 import type { Router, Service } from '#server/service';
 import { endTeam, payBack, realMembers, tellTeam } from './membership';
 import { type Outcome, tellOutcome } from './outcomes';
@@ -22,7 +25,11 @@ interface Report {
   match_id: bigint;
   team_id: bigint;
   result: bigint;
+  /** The address of the picture that shows it */
+  picture: string;
   reported_at: bigint;
+  /** The team that has won by this picture, 0 when it doesn't tell; nothing until it was read */
+  proves: bigint | null;
 }
 
 const reportsOf = ({ database }: Service, matchId: bigint) =>
@@ -90,11 +97,47 @@ function endForTeam(service: Service, match: Match, side: Side, winner: bigint, 
   for (const { uid } of members) tellOutcome(service, team, uid, outcome, result);
 }
 
-/** Both reports agree, or only one has come in time: then it holds. Where they contradict each other, nobody wins by insisting. */
+const only = (teams: readonly (bigint | null | undefined)[]): bigint => {
+  const named = new Set(teams.filter(Boolean));
+  return named.size === 1 ? [...named][0]! : 0n;
+};
+
+const beingRead = new WeakMap<Service['database'], Set<string>>();
+
+/** Looks at the picture of a result: whoever sent it sees "Victory" or "Defeat" there. */
+async function readProof(service: Service, { match_id, team_id, picture }: Report, other: bigint): Promise<void> {
+  const { database, filesFolder, log } = service;
+  const reading = beingRead.get(database) ?? new Set();
+  beingRead.set(database, reading);
+  const key = `${match_id} ${team_id}`;
+  if (reading.has(key)) return;
+  reading.add(key);
+  let proves = 0n;
+  try {
+    const bytes = await readFile(join(filesFolder, picture.replace(/^\/files\//, '')));
+    const text = (await readScreenshot(bytes, {})).texts.join(' ');
+    proves = only([/victory/i.test(text) && team_id, /defeat/i.test(text) && other].map((team) => team || undefined));
+  } catch (error) {
+    log(`The picture of a tournament game can't be read: ${error}`);
+  }
+  reading.delete(key);
+  database.run('UPDATE champion_report SET proves = ? WHERE match_id = ? AND team_id = ?', [proves, match_id, team_id]);
+}
+
+/**
+ * Both reports agree, or only one has come in time: then it holds. Where they contradict each other the pictures decide, and
+ * nobody wins by insisting.
+ */
 function judge(service: Service, match: Match, sides: readonly Side[], reports: readonly Report[]): void {
   const otherThan = (id: bigint) => sides.find((side) => side.id !== id)?.id ?? 0n;
-  const winners = new Set(reports.flatMap((report) => winnerBy(report, otherThan(report.team_id)) ?? []));
-  const winner = winners.size === 1 ? [...winners][0]! : 0n;
+  const claims = reports.map((report) => winnerBy(report, otherThan(report.team_id)));
+  const isContested = new Set(claims.filter(Boolean)).size > 1;
+  const unread = isContested ? reports.filter(({ proves }) => proves === null) : [];
+  if (unread.length) {
+    for (const report of unread) void readProof(service, report, otherThan(report.team_id));
+    return;
+  }
+  const winner = isContested ? only(reports.map(({ proves }) => proves)) : only(claims);
   service.database.run('UPDATE champion_match SET ended_at = ?, winner = ? WHERE id = ?', [service.now(), winner, match.id]);
   for (const side of sides) {
     const hasReported = reports.some(({ team_id }) => team_id === side.id);
@@ -186,7 +229,7 @@ export function routes(router: Router, service: Service) {
         throw refusal(Code.AlreadyExists, 'REPORTED', 'You have sent the result of this game already');
       }
       const values = [match.id, team.id, gameResult, imageUrl, gameProfileImageUrl, now()];
-      database.run('INSERT INTO champion_report VALUES (?, ?, ?, ?, ?, ?)', values);
+      database.run('INSERT INTO champion_report VALUES (?, ?, ?, ?, ?, ?, NULL)', values);
       database.run('UPDATE champion_team SET state = ? WHERE id = ?', [State.TEAM_GAME_STATUS_WAITING_JUDGE, team.id]);
       tellTeam(service, team);
     });

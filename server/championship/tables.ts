@@ -98,5 +98,7 @@ export const championshipTables: Tables = {
     CREATE INDEX champion_application_uid ON champion_application (uid, status);
     CREATE INDEX champion_application_open ON champion_application (applied_at) WHERE status = 1;
     `,
+    // The team that has won, as the picture of the result shows it; 0 when it tells nothing, none before somebody has looked
+    proofs: 'ALTER TABLE champion_report ADD COLUMN proves INTEGER',
   },
 };
