@@ -98,6 +98,15 @@ test('ten people play in two teams: who wins goes on to the next round, and gets
   expect(lastGameRecord!.team.map(({ member }) => member.map(({ uid }) => uid))).toEqual(
     [reds, blues].map((team) => team.map(({ uid }) => uid)),
   );
+  // To find each other in the game they need to know how.
+  const idOf = async ({ uid }: Person, as: Person) =>
+    (await as.state())!.lastGameRecord!.team.flatMap(({ member }) => member).find((member) => member.uid === uid)?.gameProfile?.gameId ??
+    '';
+  const { id: redTeam } = (await teamOf(reds[0]!))!;
+  expect(await idOf(reds[0]!, blues[0]!)).toBe('');
+  await blues[0]!.calls.sendGameIDRemindNotify({ teamId: redTeam, uid: reds[0]!.uid });
+  await reds[0]!.calls.sendGameID({ gameProfile: { gameId: '104729' } });
+  expect(await idOf(reds[0]!, blues[0]!)).toBe('104729');
   await expect(report(reds[0]!, Result.TEAM_GAME_RESULT_WIN)).rejects.toThrow('ten minutes');
   await expect(reds[2]!.calls.dismissTeam({})).rejects.toThrow('during its game');
 

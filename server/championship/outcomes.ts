@@ -18,6 +18,7 @@ const texts = {
   notFull: 'Your team wasn’t full when its game began, and has ended. Your entry fee is back',
   notReady: 'Your team wasn’t ready when its game began, and has ended. Your entry fee is back',
   noOpponent: 'No opponent was found for your team. Your entry fee is back, and you can sign up again',
+  idWanted: 'Your opponents need your game ID to find you. Please send it on the tournament page',
 };
 export type Outcome = keyof typeof texts;
 

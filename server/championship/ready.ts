@@ -4,10 +4,12 @@ import { ChampionService } from '#proto/champion/champion_pb';
 import { TeammateMatchingStatus } from '#proto/champion/pushes_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { each } from '#server/failures';
+import { RANKED_GAME, saveTags } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { addMember, realMembers, tell, tellTeam } from './membership';
-import { gameOfTeam, gameStateOf, membersOf, modeOf, State, type Team, teamInfosOf } from './records';
+import { tellOutcome } from './outcomes';
+import { gameOfTeam, gameStateOf, membersOf, modeOf, State, type Team, teamInfosOf, userTeamInfo } from './records';
 import { AUTOMATCH_BEFORE_MS, READY_BEFORE_MS } from './schedule';
 import { ledTeam, ownTeam } from './teams';
 
@@ -87,6 +89,28 @@ export function routes(router: Router, service: Service) {
     const { TEAMMATE_MATCHING_STATUS_SUCCESS: success, TEAMMATE_MATCHING_STATUS_FAILED_EXPIRED: failed } = TeammateMatchingStatus;
     const result = { team: teamInfosOf(service, [team])[0] };
     tell(service, uid, { case: 'teammateMatchingNotify', value: { status: isFull ? success : failed, result } });
+    return {};
+  });
+
+  // How one is found in the game, for teammates and opponents. It stands on the person's card of that game.
+  router.rpc(ChampionService.method.sendGameID, ({ gameProfile }, context) => {
+    const uid = callerOf(context);
+    const id = gameProfile?.gameId.trim() ?? '';
+    if (!/^\d{4,15}$/.test(id)) throw refusal(Code.InvalidArgument, 'INVALID_ID', 'A game ID has only digits');
+    const card = database.get<{ chosen: string }>('SELECT chosen FROM person_tags WHERE uid = ? AND collection = ?', [uid, RANKED_GAME]);
+    saveTags(service, uid, RANKED_GAME, { ...JSON.parse(card?.chosen ?? '{}'), game_id: [id] });
+    const team = ownTeam(service, uid);
+    const both = database.all<Team>('SELECT * FROM champion_team WHERE id = ?1 OR (match_id = ?2 AND ?2 > 0)', [team.id, team.match_id]);
+    for (const one of both) tellTeam(service, one);
+    return { isAffected: true, userTeamInfo: userTeamInfo(service, team, uid, languageOf(context)) };
+  });
+
+  router.rpc(ChampionService.method.sendGameIDRemindNotify, ({ teamId, uid }, context) => {
+    const own = ownTeam(service, callerOf(context));
+    const other = database.get<Team>('SELECT * FROM champion_team WHERE id = ? AND match_id = ? AND match_id > 0', [teamId, own.match_id]);
+    if (!other || !membersOf(service, teamId).some((member) => member.uid === uid))
+      throw refuse('NO_OPPONENT', 'You don’t play against them');
+    tellOutcome(service, other, uid, 'idWanted');
     return {};
   });
 }

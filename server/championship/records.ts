@@ -15,6 +15,7 @@ import {
 import { named } from '#server/configuration/names';
 import { pictureUrl } from '#server/pictures/pictures';
 import { peopleByUid } from '#server/profile/people';
+import { RANKED_GAME } from '#server/profile/tags';
 import type { Service } from '#server/service';
 import {
   type Game,
@@ -95,9 +96,21 @@ interface Player {
   joined_at: bigint;
 }
 
-/** Tells of players, each team's leader first. */
-function describePlayers(service: Service, all: readonly Player[]) {
+const gameProfilesOf = ({ database }: Service, players: readonly Player[]) =>
+  new Map(
+    database
+      .all<{ uid: bigint; gameId: string | null; gameNickname: string | null }>(
+        `SELECT uid, chosen ->> '$.game_id[0]' AS gameId, chosen ->> '$.game_nickname[0]' AS gameNickname FROM person_tags
+         WHERE collection = ? AND uid IN (SELECT value FROM json_each(?))`,
+        [RANKED_GAME, `[${players.map(({ uid }) => uid).join()}]`],
+      )
+      .map(({ uid, gameId, gameNickname }) => [uid, { gameId: gameId ?? '', gameNickname: gameNickname ?? '' }]),
+  );
+
+/** Tells of players, each team's leader first; and, to those who have to find each other in the game, how they are called there. */
+function describePlayers(service: Service, all: readonly Player[], { names = false } = {}) {
   const people = peopleByUid(service, all, ({ uid }) => uid);
+  const profiles = names ? gameProfilesOf(service, all) : undefined;
   return (players: readonly Player[]): NonNullable<TeamInit['member']> =>
     players
       .toSorted((one, other) => Number(other.leads - one.leads))
@@ -106,6 +119,7 @@ function describePlayers(service: Service, all: readonly Player[]) {
         role: leads ? TeamRole.TEAM_ROLE_LEADER : TeamRole.TEAM_ROLE_MEMBER,
         nickname: people.get(uid)?.nickname ?? '',
         joinTime: timestampFromMs(Number(joined_at)),
+        gameProfile: profiles?.get(uid),
         displayInfo: { gender: people.get(uid)?.gender ?? 0, nickname: people.get(uid)?.nickname ?? '' },
       }));
 }
@@ -169,7 +183,7 @@ export function gameRecords(
      WHERE match_id IN (SELECT value FROM json_each(?)) ORDER BY champion_lineup.rowid`,
     [`[${matches.map(({ id }) => id).join()}]`],
   );
-  const describe = describePlayers(service, players);
+  const describe = describePlayers(service, players, { names: true });
   return matches.map((match) => {
     const game = gameOfTeam(match);
     const own = players.filter(({ match_id }) => match_id === match.id);

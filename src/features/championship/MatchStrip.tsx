@@ -13,6 +13,7 @@ import { useSecondsLeft } from '#ui/secondsLeft';
 import { createChampionship } from './championship';
 import { dayTimeText } from './GameTime';
 import { LeaderButton } from './LeaderButton';
+import { MeetOpponents } from './Opponents';
 import { describeOwnGame, opponentsOf } from './ownGame';
 import { remainingText } from './remaining';
 
@@ -84,6 +85,7 @@ export default function MatchStrip({ room }: { room: Room }) {
               ))}
         </div>
       )}
+      <MeetOpponents own={own.value} />
       {isLeader.value && (
         <div class="flex empty:hidden">
           <LeaderButton game={game} championship={championship} />

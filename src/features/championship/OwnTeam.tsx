@@ -14,6 +14,7 @@ import { Applicants } from './Applicants';
 import type { Championship } from './championship';
 import { GameTime } from './GameTime';
 import { LeaderButton } from './LeaderButton';
+import { MeetOpponents } from './Opponents';
 import { Outcome } from './Outcome';
 import { describeOwnGame, opponentsOf } from './ownGame';
 import { FreePlace, Player } from './Player';
@@ -84,6 +85,7 @@ export function OwnTeam({ own, team, championship, showGames }: Props) {
           </ul>
         </div>
       )}
+      <MeetOpponents own={own} />
       {prize && (
         <p class="flex items-center gap-1 rounded-chip bg-white/5 px-3 py-2 text-xs">
           {lookupMessage('my_champion_my_jackpot')}
