@@ -7,7 +7,7 @@ import { Pay } from '#proto/pay/pay_pb';
 import { Scope, Security } from '#proto/security/security_pb';
 import { follows } from '#server/contacts/follows';
 import { userInfoOf } from '#server/profile/people';
-import { callAs, useService } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 
 const log: string[] = [];
 const service = await useService({ log: (line) => log.push(line) });
@@ -161,6 +161,20 @@ test('who signs up with somebody’s code follows them, and a wrong code is told
   await expect(enter('nonsense')).rejects.toThrow('This invitation code is not valid');
   const { userInfo: guest } = await enter(` ${host!.username} `);
   expect([follows(service, guest!.uid, host!.uid), follows(service, host!.uid, guest!.uid)]).toEqual([true, false]);
+});
+
+test('a bound number brings coins and a frame, once', async () => {
+  const { uid, token } = signedInPerson(service);
+  const scopes = [Scope.BIND_MOBILE_PHONE];
+  const bind = async () => {
+    await security().requestVerificationCode({ scopes, receiver: receiver() });
+    await callAs(service, Security, token).bindMobilePhone({ scopes, receiver: receiver(), code: lastCode() });
+    return service.database.get<{ days: bigint }>('SELECT (ends_at - begins_at) / 86400000 AS days FROM wardrobe WHERE uid = ?', [uid])
+      ?.days;
+  };
+  expect(await bind()).toBe(7n);
+  phone++;
+  expect(await bind()).toBe(7n);
 });
 
 test('a stranger who tries without end is stopped, and keeps nobody else out', async () => {

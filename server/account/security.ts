@@ -2,6 +2,7 @@ import { Code } from '@connectrpc/connect';
 import { KickOutReason } from '#proto/auth/auth_pb';
 import { Scope, Security } from '#proto/security/security_pb';
 import { callerOf, deviceOf } from '#server/caller';
+import { giveDecoration } from '#server/profile/wardrobe';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
@@ -12,6 +13,8 @@ import { createTries } from './tries';
 
 /** A thank you for a number by which a lost account can be found again. */
 const BINDING_COINS = 30;
+const BINDING_FRAME = 103;
+const BINDING_FRAME_DAYS = 7;
 
 export function routes(router: Router, service: Service) {
   const { database } = service;
@@ -53,8 +56,10 @@ export function routes(router: Router, service: Service) {
     // Once for each person, however often they change their number, and once for each number, whoever has it.
     const requestId = `phone bound ${service.seal.sign(key)}`;
     const hadCoins = database.get("SELECT 1 FROM payment WHERE to_uid = ? AND reason = 'phone bound'", [uid]);
-    if (!hadCoins && !hasMoved(service, requestId))
+    if (!hadCoins && !hasMoved(service, requestId)) {
       moveCoins(service, { requestId, to: uid, amount: BINDING_COINS, reason: 'phone bound' });
+      giveDecoration(service, uid, BINDING_FRAME, BINDING_FRAME_DAYS);
+    }
     return {};
   });
 }

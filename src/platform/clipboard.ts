@@ -1,3 +1,21 @@
+/** Pages over plain http, as another device gets them at home, have no clipboard but what is selected. */
+function copySelected(text: string): boolean {
+  const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true });
+  field.style.cssText = 'position:fixed;opacity:0';
+  const before = document.activeElement;
+  document.body.append(field);
+  field.select();
+  const isCopied = document.execCommand('copy');
+  field.remove();
+  if (before instanceof HTMLElement) before.focus();
+  return isCopied;
+}
+
+export async function writeClipboard(text: string): Promise<void> {
+  if (navigator.clipboard) await navigator.clipboard.writeText(text);
+  else if (!copySelected(text)) throw new Error('the browser copies nothing');
+}
+
 /** The text on the clipboard. A browser may ask the person first, so they should have tapped something that calls for it. */
 export const readClipboard = (): Promise<string> => navigator.clipboard.readText().catch(() => '');
 

@@ -1,5 +1,6 @@
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { openOutside } from '#platform/openOutside';
+import { choosePhoneNumbers, hasPhoneContacts } from '#platform/phoneContacts';
 import { type Shared, shareOutside } from '#platform/share';
 import { copyToClipboard } from '#ui/copyToClipboard';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
@@ -28,10 +29,7 @@ const apps: readonly OutsideApp[] = [
   {
     label: 'invite_link',
     icon: 'assets/share/ic_link@3x.webp',
-    async send({ text, url }) {
-      await copyToClipboard(`${text}\n${url}`);
-      return true;
-    },
+    send: ({ text, url }) => copyToClipboard(`${text}\n${url}`),
   },
   {
     label: 'more',
@@ -44,6 +42,13 @@ const apps: readonly OutsideApp[] = [
   },
 ];
 
+/** Phones let a page ask for some of their contacts, and write to them. */
+export async function writeToPhones({ text, url }: Shared): Promise<boolean> {
+  const numbers = await choosePhoneNumbers();
+  return numbers.length > 0 && openOutside(`sms:${numbers.join()}?body=${encodeURIComponent(`${text}\n${url}`)}`);
+}
+const phone: OutsideApp = { label: 'tab_third_party_share_phone_contacts', icon: 'assets/share/ic_other_phone.webp', send: writeToPhones };
+
 /** Hands a link and some words to another app. */
 export function OutsideApps({ content, onShared }: { content: OutsideContent; onShared?: () => void }) {
   const share = async ({ send }: OutsideApp) => {
@@ -53,9 +58,11 @@ export function OutsideApps({ content, onShared }: { content: OutsideContent; on
       showRequestError(error);
     }
   };
+  // An invitation to the app has a section of its own for them.
+  const shown = hasPhoneContacts() && content.kind !== 'invitation' ? [phone, ...apps] : apps;
   return (
-    <div class="grid shrink-0 grid-cols-4 px-2 pt-3 pb-4">
-      {apps.map((app) => (
+    <div class="grid shrink-0 auto-cols-fr grid-flow-col px-2 pt-3 pb-4">
+      {shown.map((app) => (
         <button key={app.label} type="button" class="pressable flex flex-col items-center gap-1.5 text-xs" onClick={() => void share(app)}>
           <Picture name={app.icon} class="size-11" />
           {lookupMessage(app.label)}

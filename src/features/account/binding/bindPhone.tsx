@@ -113,12 +113,21 @@ function tellFailure(failure: unknown): string {
   return text;
 }
 
+const rewards = [
+  ['assets/entertainment/binding_award_coin.webp', 'binding_phone_tips_finish_num'],
+  ['assets/entertainment/binding_award_decration.webp', 'binding_phone_tips_finish_decoration'],
+] as const;
+
 function Reward({ onDone }: { onDone: () => void }) {
   return (
     <div class="flex flex-col items-center gap-2 px-4 pb-4 text-center">
-      <div class="mb-2 rounded-card-small bg-fill p-4">
-        <Picture name="assets/entertainment/binding_award_coin.webp" class="size-18" />
-        <p class="font-semibold text-gold text-sm">{lookupMessage('binding_phone_tips_finish_num')}</p>
+      <div class="mb-2 flex gap-3">
+        {rewards.map(([picture, label]) => (
+          <div key={label} class="rounded-card-small bg-fill p-4">
+            <Picture name={picture} class="size-18" />
+            <p class="font-semibold text-gold text-sm">{lookupMessage(label)}</p>
+          </div>
+        ))}
       </div>
       <h2 class="font-semibold text-base">{lookupMessage('binding_phone_tips_finish_title')}</h2>
       <p class="pb-2 text-ink-quiet text-sm">{lookupMessage('binding_phone_tips_finish_content')}</p>

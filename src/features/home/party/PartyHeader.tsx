@@ -8,6 +8,7 @@ import { MyRooms } from './MyRooms';
 import { type PartyLists, type PartySection, partySections } from './partyLists';
 import { QuickMatchCards } from './QuickMatchCards';
 import { StandbyRooms } from './StandbyRooms';
+import { TeamCards } from './TeamCards';
 import { TeammateEntrance } from './TeammateEntrance';
 
 const titles = { mine: 'home_tab_related_title', popular: 'home_tab_hot_title', game: 'room_page_tab_title_game' } as const;
@@ -42,6 +43,7 @@ export function PartyHeader({ lists, scope, page }: { lists: PartyLists } & Pick
         <>
           <GameEntrances />
           <TeammateEntrance round={lists.round.value} />
+          <TeamCards round={lists.round.value} />
           <CompanionEntries />
           <StandbyRooms round={lists.round.value} />
         </>

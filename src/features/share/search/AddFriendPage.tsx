@@ -2,8 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { myUserInfo } from '#features/account';
 import { lookupMessage } from '#l10n';
-import { openOutside } from '#platform/openOutside';
-import { choosePhoneNumbers, hasPhoneContacts } from '#platform/phoneContacts';
+import { hasPhoneContacts } from '#platform/phoneContacts';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { copyToClipboard } from '#ui/copyToClipboard';
 import { showRequestError } from '#ui/overlay';
@@ -12,7 +11,7 @@ import { SearchField } from '#ui/SearchField';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { outsideShare } from '../content';
-import { OutsideApps } from '../OutsideApps';
+import { OutsideApps, writeToPhones } from '../OutsideApps';
 import { Rows, views } from './results';
 import { type Found, search } from './search';
 
@@ -77,10 +76,7 @@ function Invitation() {
 function PhoneContacts() {
   async function invite() {
     try {
-      const numbers = await choosePhoneNumbers();
-      if (!numbers.length) return;
-      const { text, url } = await outsideShare({ kind: 'invitation' });
-      openOutside(`sms:${numbers.join()}?body=${encodeURIComponent(`${text}\n${url}`)}`);
+      await writeToPhones(await outsideShare({ kind: 'invitation' }));
     } catch (error) {
       showRequestError(error);
     }
