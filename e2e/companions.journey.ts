@@ -21,8 +21,8 @@ test('a customer orders and pays, the companion accepts and plays, both see it e
 
   await other.bringToFront();
   await other.getByRole('dialog', { name: 'You have a new order' }).getByRole('button', { name: 'Accept' }).click();
-  await other.getByRole('button', { name: 'Complete', exact: true }).click();
-  await expect(other.getByText("Waiting for the customer's confirmation")).toBeVisible();
+  await other.getByRole('button', { name: 'Complete', exact: true }).first().click();
+  await expect(other.getByText("Waiting for the customer's confirmation").first()).toBeVisible();
 
   await page.bringToFront();
   await page.getByRole('button', { name: 'Order completed' }).click();
@@ -31,6 +31,6 @@ test('a customer orders and pays, the companion accepts and plays, both see it e
   for (const stars of await page.getByRole('button', { name: '5 / 5' }).all()) await stars.click();
   await page.getByRole('button', { name: 'Confirm', exact: true }).click();
   await expect(page.getByRole('button', { name: 'Once more' })).toBeVisible();
-  await expect(other.getByText("Waiting for the customer's confirmation")).toBeHidden();
+  await expect(other.getByText("Waiting for the customer's confirmation").first()).toBeHidden();
   await other.close();
 });

@@ -69,6 +69,30 @@ export function routes(router: Router, service: Service) {
     gameAccompanyOrderInfo: displayedOrders(service, [currentOrderOf(service, orderId, callerOf(context))], languageOf(context))[0],
   }));
 
+  // What waits to be accepted, the newest first.
+  router.rpc(Order.method.getInfoListByCompanion, (_request, context) => {
+    const uid = callerOf(context);
+    endLateOrders(service);
+    const rows = database.all<OrderRow>('SELECT * FROM companion_order WHERE companion_uid = ? AND state = ? ORDER BY id DESC LIMIT ?', [
+      uid,
+      OrderState.NEED_ACCEPT,
+      ORDERS_PER_PAGE,
+    ]);
+    return { gameAccompanyOrderInfoList: displayedOrders(service, rows, languageOf(context)) };
+  });
+
+  // What two people have open with each other, whoever of them plays for the other.
+  router.rpc(Order.method.getInfoListBetweenAcceptorAndCompanion, ({ uid: other }, context) => {
+    const uid = callerOf(context);
+    endLateOrders(service);
+    const rows = database.all<OrderRow>(
+      `SELECT * FROM companion_order WHERE (ended_at IS NULL OR refund = ?3) AND ((uid = ?1 AND companion_uid = ?2) OR (uid = ?2 AND companion_uid = ?1))
+       ORDER BY id DESC LIMIT ?4`,
+      [uid, other, RefundState.PENDING, ORDERS_PER_PAGE],
+    );
+    return { gameAccompanyOrderInfoList: displayedOrders(service, rows, languageOf(context)) };
+  });
+
   router.rpc(Order.method.getInfoList, (request, context) => {
     const { fromTimestamp, toTimestamp, orderStateList, isCompanion: received, loadMore } = request;
     const uid = callerOf(context);

@@ -4,7 +4,7 @@ import { BannerPlace } from '#ui/overlay/banner';
 import { isLoadingShown, LoadingPlace } from '#ui/overlay/loading';
 import { ToastPlace } from '#ui/overlay/toast';
 import { SafePart } from '#ui/SafePart';
-import { CallPlace, RoomBallPlace } from './floats';
+import { CallPlace, OrderBubblePlace, RoomBallPlace } from './floats';
 import { type Layer, useLayers } from './layers';
 import { OfflinePlace } from './OfflinePlace';
 import { brokenPage } from './PageNotice';
@@ -30,6 +30,7 @@ export function RootView() {
       </div>
       <SafePart name="floats" instead={() => null}>
         <RoomBallPlace />
+        <OrderBubblePlace />
         <CallPlace />
       </SafePart>
       <LoadingPlace />

@@ -1,8 +1,11 @@
-import { type ReadonlySignal, useSignal, useSignalEffect } from '@preact/signals';
+import { computed, type ReadonlySignal, useSignal, useSignalEffect } from '@preact/signals';
 import type { ComponentType } from 'preact';
 import { currentCall } from '#features/calls/currentCall';
+import { waitingOrderIds } from '#features/companions/orders/waitingOrderIds';
 import { currentRoomId } from '#features/room/currentRoom';
 import { whenIdle } from '#platform/idle';
+
+const hasWaitingOrders = computed(() => waitingOrderIds.value.length > 0);
 
 /** Something that floats over all pages. Its code comes when it is first wanted. */
 const createPlace = (wanted: ReadonlySignal<unknown>, load: () => Promise<ComponentType>) =>
@@ -23,5 +26,10 @@ const createPlace = (wanted: ReadonlySignal<unknown>, load: () => Promise<Compon
 
 /** The way back into a minimised room. */
 export const RoomBallPlace = createPlace(currentRoomId, async () => (await import('#features/room/FloatBall')).FloatBall);
+/** Orders that wait for their companion. */
+export const OrderBubblePlace = createPlace(
+  hasWaitingOrders,
+  async () => (await import('#features/companions/orders/OrderBubble')).OrderBubble,
+);
 /** A call that rings, or goes on. */
 export const CallPlace = createPlace(currentCall, async () => (await import('#features/calls/CallFloats')).CallFloats);

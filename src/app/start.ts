@@ -69,7 +69,7 @@ export async function startLater(): Promise<void> {
     tellOfTeam(appScope);
   });
   await step('Init[Shared]', async () => void (await import('#features/share/sharedIn')).offerSharedIn());
-  await step('Init[Orders]', async () => (await import('#features/companions/orders/newOrders')).announceNewOrders(appScope));
+  await step('Init[Orders]', async () => (await import('#features/companions/orders/announceNewOrders')).announceNewOrders(appScope));
   await step('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
   if (import.meta.env.PROD) await step('Init[Offline]', keepForOfflineStart);
 }

@@ -1,13 +1,17 @@
 import { useSignalEffect } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
+import { waitingOrderIds } from '#features/companions/orders/waitingOrderIds';
 import { lookupMessage } from '#l10n';
 import { RedDot } from '#ui/badges';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { partOnDemand } from '#ui/partOnDemand';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { createEntrances } from './entrances';
 import PartyPage from './party/PartyPage';
+
+const OrderReminder = partOnDemand(() => import('#features/companions/orders/OrderReminder'));
 
 /** The first tab of home: the ways to tasks, rankings, search and an own room over the party. */
 export default function HomeTab(props: PageProps) {
@@ -55,6 +59,7 @@ export default function HomeTab(props: PageProps) {
           onPress={() => openPage('createRoomAndPost', { tab_index: 0 })}
         />
       </header>
+      {waitingOrderIds.value.length > 0 && <OrderReminder />}
       <PartyPage {...props} />
     </div>
   );

@@ -20,6 +20,7 @@ import { GroupSourceType } from '#proto/group/enums_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showInTurn } from '#ui/overlay';
+import { partOnDemand } from '#ui/partOnDemand';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { ChatInput } from '../input/ChatInput';
@@ -39,6 +40,8 @@ import { GroupGreeting } from './GroupGreeting';
 import { GroupTopics } from './GroupTopics';
 import { InRoomRow } from './InRoomRow';
 import { MessageList } from './MessageList';
+
+const OpenOrders = partOnDemand(() => import('#features/companions/orders/OpenOrders'));
 
 /** Couples come with this from their space, to give each other something. */
 const TO_GIVE = 'no_hight_light_cp_gift';
@@ -89,6 +92,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       {group?.info.value && !isMember && <Introduction info={group.info.value} />}
       {person && <CallBar uid={person} />}
       {person && !isGone && !isReservedUid(person) && <InRoomRow uid={person} />}
+      {person && !isGone && !isReservedUid(person) && <OpenOrders uid={person} scope={scope} />}
       {!group && <NoticePrompt />}
       <div class="relative isolate flex min-h-0 flex-1 flex-col">
         {person && <Background uid={person} />}

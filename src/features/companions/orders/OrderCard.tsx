@@ -43,7 +43,8 @@ export function OrderCard({ orderId }: { orderId: string }) {
   );
 }
 
-function NextStep({ order, onPay }: { order: CompanionOrder; onPay: () => void }) {
+/** What the reader can do with an order now, or waits for */
+export function NextStep({ order, onPay }: { order: CompanionOrder; onPay: () => void }) {
   const buyer = isBuyer(order);
   const button = (key: PlainMessageKey, onPress: () => unknown, look: 'accent' | 'outline' = 'accent') => (
     <CapsuleButton size="small" look={look} class="min-w-16" onPress={onPress}>

@@ -14,6 +14,8 @@ import {
   RefundState,
 } from '#proto/gameaccompany/order_pb';
 
+import { waitingOrderIds } from './waitingOrderIds';
+
 /** Games that somebody has ordered from a companion. */
 export interface CompanionOrder extends Omit<GameAccompanyOrderInfo, '$typeName' | '$unknown'> {
   customerName: string;
@@ -47,7 +49,11 @@ export function orderOf(orderId: string): ReadonlySignal<CompanionOrder | undefi
 function holderOf(orderId: string) {
   let holder = known.get(orderId);
   if (!holder) {
-    if (!known.size) sessionScope().own(() => known.clear());
+    if (!known.size)
+      sessionScope().own(() => {
+        known.clear();
+        waitingOrderIds.value = [];
+      });
     let shown: Scope | undefined;
     const refreshQuietly = () => void refreshOrder(orderId).catch((error) => logWarn('order', `order ${orderId} is not refreshed`, error));
     holder = signal<CompanionOrder | undefined>(undefined, {
@@ -69,7 +75,16 @@ function holderOf(orderId: string) {
 export function keepOrder(info: GameAccompanyDisplayOrderInfo): CompanionOrder {
   const order = readOrder(info);
   holderOf(order.orderId).value = order;
+  const others = waitingOrderIds.peek().filter((id) => id !== order.orderId);
+  if (isWaitingForMe(order)) waitingOrderIds.value = [order.orderId, ...others];
+  else if (others.length < waitingOrderIds.peek().length) waitingOrderIds.value = others;
   return order;
+}
+
+/** The companion can accept it now, or the customer pay. */
+function isWaitingForMe({ orderState, uid, companionUid }: CompanionOrder): boolean {
+  const me = currentUserId.peek();
+  return (orderState === OrderState.NEED_ACCEPT && companionUid === me) || (orderState === OrderState.NEED_PAY && uid === me);
 }
 
 export async function refreshOrder(orderId: string): Promise<CompanionOrder> {

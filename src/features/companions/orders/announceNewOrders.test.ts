@@ -10,7 +10,7 @@ import { hire } from '#server/companions/testing';
 import { signedInPerson } from '#server/testing';
 import { moveCoins } from '#server/wallet/wallet';
 import { connectToService, until } from '#testing';
-import { announceNewOrders } from './newOrders';
+import { announceNewOrders } from './announceNewOrders';
 
 const service = await connectToService();
 beforeAll(() => {

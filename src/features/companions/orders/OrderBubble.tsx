@@ -1,0 +1,22 @@
+import { openPages } from '#core/pages';
+import { lookupMessage } from '#l10n';
+import { CountBadge } from '#ui/badges';
+import { Picture } from '#ui/pictures/Picture';
+import { NEW_ORDERS, ordersToAccept, showNewOrders } from './NewOrders';
+
+/** At the edge of all pages: orders still wait for their companion. */
+export function OrderBubble() {
+  const { length } = ordersToAccept();
+  if (!length || openPages.value.some(({ name }) => name === NEW_ORDERS)) return null;
+  return (
+    <button
+      type="button"
+      aria-label={lookupMessage('ladder_order_has_new_order')}
+      class="pressable fixed inset-e-0 top-31.5 z-10 grid h-12 w-15 place-items-center rounded-s-full bg-[#1D2D46]/90 shadow-float ring-1 ring-white/30"
+      onClick={() => void showNewOrders()}
+    >
+      <Picture name="assets/ladder_players/ic_sk_list_order.webp" class="size-6 brightness-0 invert" />
+      <CountBadge count={length} class="absolute inset-e-1 top-0" />
+    </button>
+  );
+}
