@@ -59,3 +59,13 @@ test('decorations are bought once per request, and only for coins that one has',
   expect(buy(103, 'c')).toThrow('enough coins');
   expect(standingOf(service, uid).worn.map(({ id }) => id)).toEqual([101]);
 });
+
+test('a suspended VIP rank brings nothing, and its page says which one it was', async () => {
+  const { uid, vip } = signedInPerson(service, {}, { vip: VIP });
+  addVipPoints(service, uid, 5000);
+  const home = async () => (({ level, originLevel, frozen }) => [level, originLevel, frozen])(await vip.getVIPHomeInfo({}));
+  expect(await home()).toEqual([3, 3, false]);
+  service.database.run('UPDATE earned SET vip_frozen = 1 WHERE uid = ?', [uid]);
+  expect(await home()).toEqual([0, 3, true]);
+  expect(standingOf(service, uid).vipLevel).toBe(0);
+});

@@ -48,6 +48,7 @@ interface Earned {
   given: bigint;
   received: bigint;
   vip: bigint;
+  vip_frozen: bigint;
 }
 export interface Piece {
   uid: bigint;
@@ -60,7 +61,7 @@ export interface Piece {
 export function standingsOf({ database, now }: Service, uids: readonly bigint[]): Map<bigint, Standing> {
   const wanted = `[${uids.join()}]`;
   const standings = new Map<bigint, Standing>();
-  for (const { uid, given, received, vip } of database.all<Earned>(
+  for (const { uid, given, received, vip, vip_frozen } of database.all<Earned>(
     'SELECT earned.* FROM json_each(?) AS wanted JOIN earned ON uid = wanted.value',
     [wanted],
   )) {
@@ -69,7 +70,7 @@ export function standingsOf({ database, now }: Service, uids: readonly bigint[])
       wealthLevel: levelFor(Number(given)),
       charm,
       charmLevel: levelFor(charm),
-      vipLevel: vipLevelOf(Number(vip)),
+      vipLevel: vip_frozen ? 0 : vipLevelOf(Number(vip)),
       worn: [],
     });
   }

@@ -105,6 +105,8 @@ export const profileTables: Tables = {
     -- Whose invitations to play somebody wants to be told of: 0 friends and people they follow, 1 friends alone
     ALTER TABLE notice_setting ADD COLUMN friends_only INTEGER NOT NULL DEFAULT 0;
     `,
+    // Whoever runs the service has suspended the rank.
+    vipFrozen: 'ALTER TABLE earned ADD COLUMN vip_frozen INTEGER NOT NULL DEFAULT 0',
     shownScreenshots: `
     -- Whose screenshots of a game have been read: nobody else's strength is proven by them
     CREATE TABLE shown_screenshot (

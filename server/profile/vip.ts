@@ -34,11 +34,14 @@ export function addVipPoints(service: Service, uid: bigint, points: number): voi
   });
 }
 
-const kinds: { readonly [Type in DecorationType]?: string } = {
-  [DecorationType.HEADWEAR]: 'Avatar frame',
-  [DecorationType.CHAT_BUBBLE]: 'Chat bubble',
-  [DecorationType.RIDE]: 'Ride',
-  [DecorationType.COLOR_NICKNAME]: 'Coloured name',
+const isFrozen = ({ database }: Service, uid: bigint): boolean =>
+  database.get('SELECT 1 FROM earned WHERE uid = ? AND vip_frozen', [uid]) !== undefined;
+
+const kinds: { readonly [Type in DecorationType]?: { name: string; about: string } } = {
+  [DecorationType.HEADWEAR]: { name: 'Avatar frame', about: 'A frame around your picture' },
+  [DecorationType.CHAT_BUBBLE]: { name: 'Chat bubble', about: 'A bubble of its own for what you write' },
+  [DecorationType.RIDE]: { name: 'Ride', about: 'A ride that brings you into rooms' },
+  [DecorationType.COLOR_NICKNAME]: { name: 'Coloured name', about: 'Your name in colours' },
 };
 
 /** What lies behind the conversations of a VIP, from each rank on */
@@ -50,13 +53,20 @@ const backgrounds = [
 
 /** All that VIP brings, and from which rank on. */
 const privileges = [
-  { name: 'VIP tag', thumbUrl: vipRanks[0]!.tagUrl, minLevel: 1 },
-  { name: 'VIP medal', thumbUrl: vipRanks[0]!.badgeUrl, minLevel: 1 },
-  { name: 'VIP list in rooms', thumbUrl: pictureUrl('sparkles'), minLevel: 1 },
-  { name: 'Grand entrance', thumbUrl: pictureUrl('trumpet'), minLevel: 2 },
-  { name: 'Chat background', thumbUrl: pictureUrl('framed-picture'), minLevel: backgrounds.at(-1)!.level },
-  { name: 'VIP gifts', thumbUrl: pictureUrl('wrapped-gift'), minLevel: 1 },
-  ...decorations.flatMap(({ vip, type, picture }) => (vip ? [{ name: kinds[type] ?? '', thumbUrl: picture, minLevel: vip }] : [])),
+  { name: 'VIP tag', about: 'A tag beside your name shows your rank', thumbUrl: vipRanks[0]!.tagUrl, minLevel: 1 },
+  { name: 'VIP medal', about: 'A medal on your profile', thumbUrl: vipRanks[0]!.badgeUrl, minLevel: 1 },
+  { name: 'VIP list in rooms', about: 'You stand in the list of VIPs of each room', thumbUrl: pictureUrl('sparkles'), minLevel: 1 },
+  { name: 'Grand entrance', about: 'Everybody in the room sees you come in', thumbUrl: pictureUrl('trumpet'), minLevel: 2 },
+  {
+    name: 'Chat background',
+    about: 'Your conversations get a background of their own',
+    thumbUrl: pictureUrl('framed-picture'),
+    minLevel: backgrounds.at(-1)!.level,
+  },
+  { name: 'VIP gifts', about: 'You can give gifts that only VIPs have', thumbUrl: pictureUrl('wrapped-gift'), minLevel: 1 },
+  ...decorations.flatMap(({ vip, type, picture }) =>
+    vip ? [{ name: '', about: '', ...kinds[type], thumbUrl: picture, minLevel: vip }] : [],
+  ),
 ].sort((one, other) => one.minLevel - other.minLevel);
 
 const countOf = (level: number) => ({
@@ -72,26 +82,35 @@ const pointsToday = ({ database, now }: Service, uid: bigint): bigint =>
   )?.points ?? 0n;
 
 export function routes(router: Router, service: Service) {
-  router.rpc(VIP.method.getVIPHomeInfo, (_request, context) => {
-    const uid = callerOf(context);
+  router.rpc(VIP.method.getVIPHomeInfo, ({ uid: asked }, context) => {
+    const caller = callerOf(context);
+    const uid = asked || caller;
     const points = pointsOf(service, uid);
+    const frozen = isFrozen(service, uid);
     return {
       enabled: true,
-      level: vipLevelOf(points),
+      level: frozen ? 0 : vipLevelOf(points),
+      frozen,
+      originLevel: vipLevelOf(points),
       currentValue: BigInt(points),
-      todayValue: pointsToday(service, uid),
+      todayValue: uid === caller ? pointsToday(service, uid) : 0n,
       configs: vipRanks.map(({ level, threshold, badgeUrl }) => ({
         level,
         threshold: BigInt(threshold),
         badgeUrl,
-        privileges: privileges.map(({ name, ...privilege }) => ({ ...privilege, nameKey: named(name, languageOf(context)) })),
+        privileges: privileges.map(({ name, about, ...privilege }) => ({
+          ...privilege,
+          nameKey: named(name, languageOf(context)),
+          detailKey: named(about, languageOf(context)),
+        })),
         ...countOf(level),
       })),
     };
   });
   router.rpc(VIP.method.getCurrentVIPInfo, ({ uid }, context) => {
-    const points = pointsOf(service, uid || callerOf(context));
-    return { enabled: true, level: vipLevelOf(points), currentValue: BigInt(points) };
+    const person = uid || callerOf(context);
+    const points = pointsOf(service, person);
+    return { enabled: true, level: isFrozen(service, person) ? 0 : vipLevelOf(points), currentValue: BigInt(points) };
   });
   router.rpc(VIP.method.getVIPConfig, () => ({
     enabled: true,

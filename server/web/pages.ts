@@ -22,6 +22,7 @@ import { buyDecoration, describeDecorations, wearDecoration } from './decoration
 import { describeLevels } from './levelsPage';
 import { describeRanking } from './ranking';
 import { describeTasks, takeReward } from './tasksPage';
+import { describeVip } from './vipPage';
 import { describeWallet, exchangeCoins, spendIncome } from './walletPage';
 
 /** The app's own web pages: what the app shows inside itself, and may be changed without a new app. */
@@ -45,6 +46,7 @@ const answers: Readonly<Record<string, Answer>> = {
   tasks: describeTasks,
   takeReward,
   beans: describeBeans,
+  vip: describeVip,
   takeBeans,
   spendBeans,
   battles: describeBattles,

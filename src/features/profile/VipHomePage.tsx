@@ -1,17 +1,21 @@
 import { useComputed, useSignal } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
-import type { PageProps } from '#core/pages';
+import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { track } from '#core/tracking/track';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { openWallet } from '#features/wallet/openWallet';
+import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import { type GetVIPHomeInfoResp, type GetVIPHomeInfoResp_Item, VIP } from '#proto/vemo/vip/vip_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
+import { LoopingCarousel } from '#ui/LoopingCarousel';
+import { showAppDialog, showTwoButtonDialog } from '#ui/overlay';
 import { ProgressBar } from '#ui/ProgressBar';
+import { PullRefresh } from '#ui/PullRefresh';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -32,22 +36,25 @@ const bands: readonly Band[] = [
 ];
 
 /** What VIP is: the ranks, how far the person has come, and what each rank brings. */
-export default function VipHomePage({ parameters: { from = '' }, page }: PageProps<'vip_home'>) {
+export default function VipHomePage({ parameters: { from = '', uid: asked }, page }: PageProps<'vip_home'>) {
+  const uid = asked || currentUserId.peek();
   const home = useSignal<GetVIPHomeInfoResp | undefined>(undefined);
   const failure = useSignal<unknown>(undefined);
-  async function load() {
+  async function load(): Promise<boolean> {
     failure.value = undefined;
     try {
-      const answer = await unaryCall(VIP.method.getVIPHomeInfo, { uid: currentUserId.peek() }, { silent: true });
-      if (!answer.enabled) return page.close();
-      track('show_vip_home', { from, level: answer.level });
+      const answer = await unaryCall(VIP.method.getVIPHomeInfo, { uid }, { silent: true });
+      if (!answer.enabled) page.close();
+      else if (!home.peek()) track('show_vip_home', { from, level: answer.level });
       home.value = answer;
+      return true;
     } catch (error) {
       failure.value = error;
+      return false;
     }
   }
   useEffect(() => void load(), []);
-  if (home.value) return <VipHome home={home.value} close={() => page.close()} />;
+  if (home.value) return <VipHome uid={uid} home={home.value} close={() => page.close()} refresh={load} />;
   return (
     <div class="in-room grid size-full place-items-center bg-night text-ink">
       {failure.value ? <NetworkErrorView error={failure.value} onRetry={load} /> : <LoadingMark size={32} />}
@@ -55,7 +62,20 @@ export default function VipHomePage({ parameters: { from = '' }, page }: PagePro
   );
 }
 
-function VipHome({ home: { configs, level, currentValue, todayValue }, close }: { home: GetVIPHomeInfoResp; close: () => void }) {
+const openRecords = () => openWebPage('/omcCommonality/vip/?fullScreen=0');
+const openRules = () => openWebPage('/omcCommonality/vip/rule.html?fullScreen=0');
+
+interface VipHomeProps {
+  uid: bigint;
+  home: GetVIPHomeInfoResp;
+  close: () => void;
+  refresh: () => Promise<boolean>;
+}
+
+function VipHome({ uid, home, close, refresh }: VipHomeProps) {
+  const { configs, currentValue, todayValue, frozen } = home;
+  const level = frozen ? home.originLevel : home.level;
+  const isMine = uid === currentUserId.value;
   const strip = useRef<HTMLDivElement>(null);
   const place = useSignal(Math.max(level, 1));
   const shown = useComputed(() => Math.min(Math.max(Math.round(place.value), 1), configs.length));
@@ -66,53 +86,80 @@ function VipHome({ home: { configs, level, currentValue, todayValue }, close }: 
     [],
   );
   return (
-    <div class="in-room relative size-full overflow-y-auto text-white transition-colors" style={{ background: ground }}>
-      <Picture
-        name={top}
-        fit="cover"
-        class="absolute inset-x-0 top-0 h-75 w-full opacity-60 [mask-image:linear-gradient(black_60%,transparent)]"
-      />
-      <header class="relative flex h-11 items-center px-3 pt-[env(safe-area-inset-top)] box-content">
-        <CompactIconButton label={lookupMessage('control_back')} onPress={close}>
-          <Picture name="assets/vip/vip_home_back_arrow.png" class="size-6" />
-        </CompactIconButton>
-        <h1 class="-ms-9 flex-1 text-center font-semibold text-base">VIP</h1>
-      </header>
-      <div class="relative flex items-center justify-between px-4 py-4">
-        <Points value={currentValue} label={lookupMessage('vip_home_current_value')} />
-        <UserAvatar uid={currentUserId.value} size={80} class="rounded-full border border-gold-pale shadow-[0_0_20px_4px_#FFDB8B80]" />
-        <Points value={todayValue} label={lookupMessage('vip_home_today_value')} />
-      </div>
-      <LevelArc place={place} levels={configs.length} />
-      <div
-        ref={strip}
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: keys scroll it
-        tabIndex={0}
-        class="scrollbar-none relative flex snap-x snap-mandatory gap-3 overflow-x-auto px-6"
-        onScroll={({ currentTarget: { scrollLeft, children } }) => {
-          const width = (children[0] as HTMLElement | undefined)?.offsetWidth ?? 1;
-          place.value = Math.abs(scrollLeft) / (width + 12) + 1;
-        }}
-      >
-        {configs.map((config) => (
-          <RankCard key={config.level} rank={config} level={level} points={currentValue} isTop={config === configs.at(-1)} />
-        ))}
-      </div>
-      {rank && <Privileges rank={rank} accent={accent} />}
-      <div class="sticky bottom-0 bg-linear-to-t from-black/80 to-transparent px-4 pt-4 pb-[calc(env(safe-area-inset-bottom)+16px)]">
-        <CapsuleButton wide class="bg-golden! text-on-gold!" onPress={() => openWallet({ currency: 'goldCoin', from: 'vip_home' })}>
-          {lookupMessage('vip_home_earn_vip_growth')}
-        </CapsuleButton>
-      </div>
+    <div class="in-room relative size-full text-white transition-colors" style={{ background: ground }}>
+      <PullRefresh class="size-full" onRefresh={refresh}>
+        <Picture
+          name={top}
+          fit="cover"
+          class="absolute inset-x-0 top-0 h-75 w-full opacity-60 [mask-image:linear-gradient(black_60%,transparent)]"
+        />
+        <header class="relative flex h-11 items-center px-3 pt-[env(safe-area-inset-top)] box-content">
+          <CompactIconButton label={lookupMessage('control_back')} onPress={close}>
+            <Picture name="assets/vip/vip_home_back_arrow.png" class="size-6" />
+          </CompactIconButton>
+          <h1 class="flex-1 text-center font-semibold text-base">VIP</h1>
+          {isMine && (
+            <CompactIconButton label={lookupMessage('vip_home_current_value')} class="me-3" onPress={openRecords}>
+              <Picture name="assets/vip/vip_home_record.png" class="size-6" />
+            </CompactIconButton>
+          )}
+          <CompactIconButton label={lookupMessage('red_packet_rules')} onPress={openRules}>
+            <Picture name="assets/vip/vip_home_rules.png" class="size-6" />
+          </CompactIconButton>
+        </header>
+        <div class="relative flex items-center justify-between px-4 py-4">
+          <Points value={currentValue} label={lookupMessage('vip_home_current_value')} onOpen={isMine ? openRecords : undefined} />
+          <UserAvatar uid={uid} size={80} class="rounded-full border border-gold-pale shadow-[0_0_20px_4px_#FFDB8B80]" />
+          {isMine ? (
+            <Points value={todayValue} label={lookupMessage('vip_home_today_value')} onOpen={openRecords} />
+          ) : (
+            <span class="w-24" />
+          )}
+        </div>
+        <LevelArc place={place} levels={configs.length} />
+        <div
+          ref={strip}
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: keys scroll it
+          tabIndex={0}
+          class="scrollbar-none relative flex snap-x snap-mandatory gap-3 overflow-x-auto px-6"
+          onScroll={({ currentTarget: { scrollLeft, children } }) => {
+            const width = (children[0] as HTMLElement | undefined)?.offsetWidth ?? 1;
+            place.value = Math.abs(scrollLeft) / (width + 12) + 1;
+          }}
+        >
+          {configs.map((config, index) => (
+            <RankCard
+              key={config.level}
+              rank={config}
+              next={configs[index + 1]?.threshold}
+              level={level}
+              points={currentValue}
+              isFrozen={frozen && config.level <= level}
+            />
+          ))}
+        </div>
+        {rank && <Privileges rank={rank} accent={accent} />}
+        {isMine && (
+          <div class="sticky bottom-0 bg-linear-to-t from-black/80 to-transparent px-4 pt-4 pb-[calc(env(safe-area-inset-bottom)+16px)]">
+            <CapsuleButton
+              wide
+              class="bg-golden! text-on-gold!"
+              onPress={() => openWallet({ currency: 'goldCoin', from: 'vip_home' }).then(refresh)}
+            >
+              {lookupMessage('vip_home_earn_vip_growth')}
+            </CapsuleButton>
+          </div>
+        )}
+      </PullRefresh>
     </div>
   );
 }
 
-const Points = ({ value, label }: { value: bigint; label: string }) => (
-  <p class="flex w-24 flex-col items-center gap-0.5">
+const Points = ({ value, label, onOpen }: { value: bigint; label: string; onOpen: (() => unknown) | undefined }) => (
+  <button type="button" disabled={!onOpen} class="flex w-24 flex-col items-center gap-0.5" onClick={() => void onOpen?.()}>
     <b class="text-[#FFE9C8] text-lg">{String(value)}</b>
     <span class="text-center text-2xs text-white/60 leading-tight">{label}</span>
-  </p>
+  </button>
 );
 
 interface RankCardProps {
@@ -120,12 +167,22 @@ interface RankCardProps {
   /** Where the person stands */
   level: number;
   points: bigint;
-  isTop: boolean;
+  /** The points of the rank after this one; nothing on the highest */
+  next: bigint | undefined;
+  isFrozen: boolean;
 }
 
-function RankCard({ rank: { level: of, threshold, badgeUrl }, level, points, isTop }: RankCardProps) {
+/** On the person's own rank, the way to the next; below it all is done, above it some is. */
+function progressOf(points: number, threshold: number, next: number | undefined, isOwn: boolean): number {
+  if (!isOwn) return points / threshold;
+  return next ? (points - threshold) / (next - threshold) : 1;
+}
+
+function RankCard({ rank: { level: of, threshold, badgeUrl }, level, points, next, isFrozen }: RankCardProps) {
   const { accent } = bands.find(({ from }) => of >= from)!;
   const isReached = of <= level;
+  const isOwn = of === level;
+  const goal = isOwn && next ? next : threshold;
   return (
     <section
       class={`relative flex h-33 w-full shrink-0 snap-center flex-col justify-between overflow-hidden rounded-card border p-4 ${of === Math.max(level, 1) ? 'shining' : ''}`}
@@ -136,17 +193,66 @@ function RankCard({ rank: { level: of, threshold, badgeUrl }, level, points, isT
         VIP{of}
       </h2>
       <div class="flex flex-col gap-1.5 pe-28">
-        <span class="text-2xs text-white/80">
-          {lookupMessage(isReached ? (isTop ? 'vip_home_max_level_reached' : 'vip_home_not_unlocked') : 'vip_home_unlocked')}
-        </span>
-        <ProgressBar part={Number(points) / Number(threshold)} label={`VIP${of}`} class="h-1 bg-white/15" colour={accent} />
+        {isFrozen ? (
+          <button type="button" class="text-start text-2xs text-gold-pale" onClick={() => void explainFrozen()}>
+            {lookupMessage('vip_home_frozen')} <Picture name="assets/vip/vip_home_icon_help.png" class="inline size-3.5" />
+          </button>
+        ) : (
+          <span class="text-2xs text-white/80">
+            {lookupMessage(isReached ? (next ? 'vip_home_not_unlocked' : 'vip_home_max_level_reached') : 'vip_home_unlocked')}
+          </span>
+        )}
+        <ProgressBar
+          part={progressOf(Number(points), Number(threshold), next === undefined ? next : Number(next), isOwn)}
+          label={`VIP${of}`}
+          class="h-1 bg-white/15"
+          colour={accent}
+        />
         <span dir="ltr" class="text-2xs text-white/60 rtl:text-end">
-          {String(points)} / {String(threshold)}
+          {String(points)} / {String(goal)}
         </span>
       </div>
     </section>
   );
 }
+
+/** A suspended rank is a matter for the people of the app. */
+async function explainFrozen(): Promise<void> {
+  const answer = await showTwoButtonDialog({
+    message: lookupMessage('vip_home_frozen_toast'),
+    cancelLabel: lookupMessage('feed_back'),
+    confirmLabel: lookupMessage('ok'),
+  });
+  if (answer === false) await openPage('mySettingFeedback');
+}
+
+type Privilege = GetVIPHomeInfoResp_Item['privileges'][number];
+
+/** What a privilege is, in large; a swipe leads to the next. */
+const showPrivilege = (privileges: readonly Privilege[], place: number) =>
+  showAppDialog(
+    () => (
+      <LoopingCarousel
+        items={[...privileges.slice(place), ...privileges.slice(0, place)]}
+        label={lookupMessage('vip_home_privilege')}
+        interval={0}
+        dots
+        class="w-66 overflow-hidden rounded-card border border-gold-pale/20 bg-[#311D00] text-gold-pale"
+      >
+        {({ nameKey, thumbUrl, detailKey, minLevel }) => (
+          <div class="flex h-85 flex-col items-center gap-3 px-4 pt-5 pb-8 text-center">
+            <h2 class="line-clamp-2 font-semibold text-base">{nameKey}</h2>
+            <span class="grid min-h-0 w-full flex-1 place-items-center rounded-card bg-black/40">
+              <NetworkImageView address={thumbUrl} fit="contain" class="size-20" />
+            </span>
+            <p class="text-sm">{detailKey}</p>
+            <span class="text-xs opacity-80">VIP{minLevel}+</span>
+          </div>
+        )}
+      </LoopingCarousel>
+    ),
+    { name: 'VipPrivilegeDetailDialog', label: lookupMessage('vip_home_privilege') },
+  );
 
 function Privileges({
   rank: { level, privileges, totalNumOfPrivileges, activatedNumOfPrivileges },
@@ -161,15 +267,21 @@ function Privileges({
         {lookupMessage('vip_home_privilege')} ({activatedNumOfPrivileges}/{totalNumOfPrivileges})
       </h2>
       <ul class="grid grid-cols-3 gap-x-2.5 gap-y-4">
-        {privileges.map(({ nameKey, thumbUrl, minLevel }) => (
-          <li key={`${nameKey} ${minLevel}`} class={`flex flex-col items-center gap-1.5 ${minLevel > level ? 'opacity-60' : ''}`}>
-            <span class="relative">
-              <NetworkImageView address={thumbUrl} fit="contain" class="size-15 rounded-chip" />
-              <span class="-end-2 -top-1 absolute grid h-3.75 place-items-center rounded-full bg-linear-to-b from-[#FFE9A8] to-[#E0A030] px-2 font-semibold text-on-gold text-2xs leading-none">
-                V{minLevel}
+        {privileges.map(({ nameKey, thumbUrl, minLevel }, place) => (
+          <li key={`${nameKey} ${minLevel}`} class={minLevel > level ? 'opacity-60' : ''}>
+            <button
+              type="button"
+              class="pressable flex w-full flex-col items-center gap-1.5"
+              onClick={() => void showPrivilege(privileges, place)}
+            >
+              <span class="relative">
+                <NetworkImageView address={thumbUrl} fit="contain" class="size-15 rounded-chip" />
+                <span class="-end-2 -top-1 absolute grid h-3.75 place-items-center rounded-full bg-linear-to-b from-[#FFE9A8] to-[#E0A030] px-2 font-semibold text-on-gold text-2xs leading-none">
+                  V{minLevel}
+                </span>
               </span>
-            </span>
-            <span class="line-clamp-2 text-center text-2xs">{nameKey}</span>
+              <span class="line-clamp-2 text-center text-2xs">{nameKey}</span>
+            </button>
           </li>
         ))}
       </ul>

@@ -1,0 +1,36 @@
+const make = (tag, values, ...children) => {
+  const element = Object.assign(document.createElement(tag), values);
+  element.append(...children);
+  return element;
+};
+const row = (name, end, picture) =>
+  make(
+    'li',
+    {},
+    ...(picture ? [make('img', { src: picture, alt: '', width: 40, height: 40 })] : []),
+    make('p', {}, make('b', { textContent: name })),
+    make('bdi', { textContent: end }),
+  );
+
+/** One script for both pages: what the ranks need, and how one has got one's points. */
+async function show() {
+  const main = document.querySelector('main');
+  const { token, languageCode: language } = await app.ask('getBaseInfo');
+  const { texts, ranks, records } = await app.fetchAs(token, 'vip', { language });
+  app.translate(language, texts);
+  app.tell('setTitleBar', { title: texts[main.dataset.page] });
+
+  const isRules = main.dataset.page === 'VIP rules';
+  const day = new Intl.DateTimeFormat(language, { dateStyle: 'medium', timeStyle: 'short', numberingSystem: 'latn' });
+  const rows = isRules
+    ? ranks.map(({ level, threshold, badgeUrl }) => row(`VIP${level}`, threshold.toLocaleString('en-US'), badgeUrl))
+    : records.map(({ points, at }) => row(day.format(at), `+${points.toLocaleString('en-US')}`));
+  const about = isRules
+    ? 'Each coin that you buy brings one VIP point. A rank that you have reached stays.'
+    : 'You haven’t bought coins yet';
+  document.getElementById('about').textContent = isRules || !records.length ? texts[about] : '';
+  document.getElementById('rows').replaceChildren(...rows);
+  main.hidden = false;
+}
+
+void app.begin(show);
