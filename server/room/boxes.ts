@@ -43,7 +43,10 @@ interface Opened {
   best_uid: bigint;
 }
 
-const prizeOf = ({ icon, name, price }: GiftData): MessageInitShape<typeof BoxPrizeSchema> => ({
+const BEST = { namespace: 'app', id: 'box_best_prize', defaultValue: 'Top prize' };
+
+const prizeOf = ({ icon, name, price }: GiftData, isBest: boolean): MessageInitShape<typeof BoxPrizeSchema> => ({
+  cornerMark: isBest ? BEST : undefined,
   name: { defaultValue: name },
   image: pictureUrl(icon),
   value: price,
@@ -72,7 +75,7 @@ function boxesOf(service: Service, roomId: bigint): (MessageInitShape<typeof Box
       inProgress: isFilling,
       progressBarVal: BigInt(value),
       progressBarMax: BigInt(coins),
-      prizeList: prizes.map((id) => prizeOf(giftOf(id)!)),
+      prizeList: prizes.map((id, place) => prizeOf(giftOf(id)!, !place)),
       ...(open && {
         triggerUid: open.trigger_uid,
         triggerNickname: userInfoOf(service, open.trigger_uid).nickname,
@@ -112,7 +115,9 @@ export function tellPrizes(service: Service): void {
     [now()],
   );
   each(service, due, ({ room_id, tab_id, uid, gift_id }) => {
-    const prize = gift_id ? prizeOf(giftOf(gift_id)!) : undefined;
+    const box = database.get<{ level: bigint }>('SELECT level FROM room_box WHERE room_id = ? ORDER BY at DESC LIMIT 1', [room_id]);
+    const isBest = levels[Number(box?.level ?? 1) - 1]!.prizes[0] === Number(gift_id);
+    const prize = gift_id ? prizeOf(giftOf(gift_id)!, isBest) : undefined;
     service.pushToUser(uid, ChannelNotifyMessageSchema, {
       event: { case: 'channelBoxResult', value: { channelId: room_id, tabId: Number(tab_id), isWin: Boolean(prize), prize } },
     });

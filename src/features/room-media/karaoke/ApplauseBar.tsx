@@ -28,6 +28,13 @@ export function ApplauseBar({ karaoke, of }: { karaoke: Karaoke; of: 'gifts' | '
   return (
     <div class="relative flex w-12 flex-col items-center gap-1.5">
       <span class={`font-semibold text-2xs tabular-nums ${score.value ? '' : 'invisible'}`}>{score.value}</span>
+      {(done === 1 || done === 0.5) && (
+        <Picture
+          key={done}
+          name="assets/lottie/channel/mission_luminous/data.json"
+          class={`pointer-events-none absolute size-12 ${done === 1 ? 'top-0' : 'top-11'}`}
+        />
+      )}
       <div
         role="progressbar"
         aria-label={lookupMessage(isGift ? 'present_tab_gift' : 'channel_ktv_like_guide')}
@@ -39,6 +46,9 @@ export function ApplauseBar({ karaoke, of }: { karaoke: Karaoke; of: 'gifts' | '
           class={`rounded-full transition-[height] duration-1000 ${isGift ? 'bg-linear-to-t from-[#FF9900] to-[#FFE38A]' : 'bg-linear-to-t from-pink to-[#FFB3D1]'}`}
           style={{ height: `${done * 100}%` }}
         />
+        {/* Half way and the goal are celebrated. */}
+        <span class="absolute inset-x-0 top-1/2 h-0.5 bg-white/60" />
+        <span class="absolute inset-x-0 top-0 h-1 bg-white/60" />
       </div>
       {isGift && current.value?.isLive && current.value.count === 1 && (
         <Picture

@@ -3,6 +3,7 @@ import { useMemo, useRef } from 'preact/hooks';
 import { runDownload } from '#core/files/download';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
+import { openUserCard } from '#features/room/card/openUserCard';
 import type { Room } from '#features/room/room';
 import { roomConfiguration } from '#features/room/roomConfiguration';
 import { openSeatInviteSheet } from '#features/room/seats/managing/InviteSheet';
@@ -68,6 +69,7 @@ function SongSheet({ room, first, close }: { room: Room; first: number; close: (
 function Queue({ room, choose, close }: { room: Room; choose: () => void; close: () => void }) {
   const { karaoke, roles } = room;
   const queue = karaoke.queue.value;
+  const onStage = room.seats.all.value[0]?.userInfo;
   const isManager = roles.isManager.value;
   const isWaiting = queue.some(({ uid }) => uid === currentUserId.value);
 
@@ -88,6 +90,12 @@ function Queue({ room, choose, close }: { room: Room; choose: () => void; close:
         </p>
       )}
       <ul class="min-h-0 flex-1 overflow-y-auto">
+        {onStage && !queue.some(({ uid }) => uid === onStage.uid) && (
+          <li class="flex h-18 items-center gap-3 ps-11 pe-2">
+            <Face room={room} uid={onStage.uid} name={onStage.nickname} />
+            <bdi class="truncate font-medium text-base">{onStage.nickname}</bdi>
+          </li>
+        )}
         {queue.map((wish, position) => (
           <Wish key={String(wish.joinAt)} room={room} wish={wish} position={position} />
         ))}
@@ -112,6 +120,13 @@ function Queue({ room, choose, close }: { room: Room; choose: () => void; close:
   );
 }
 
+/** A tap shows who it is. */
+const Face = ({ room, uid, name }: { room: Room; uid: bigint; name: string }) => (
+  <button type="button" aria-label={name} class="pressable shrink-0" onClick={() => void openUserCard(room, uid)}>
+    <AvatarImage uid={uid} size={48} class="rounded-full" />
+  </button>
+);
+
 function Wish({ room, wish, position }: { room: Room; wish: WaitMicInfo; position: number }) {
   const { karaoke, roles } = room;
   const { uid, nickname, joinAt, music } = wish;
@@ -130,7 +145,7 @@ function Wish({ room, wish, position }: { room: Room; wish: WaitMicInfo; positio
   return (
     <li class="flex h-18 items-center gap-3 ps-4 pe-2">
       <span class="w-4 text-ink-quiet text-xs tabular-nums">{position + 1}</span>
-      <AvatarImage uid={uid} size={48} class="rounded-full" />
+      <Face room={room} uid={uid} name={nickname} />
       <span class="min-w-0 flex-1">
         <span class="flex items-center gap-1.5">
           {isNow && <PlayedTime room={room} />}

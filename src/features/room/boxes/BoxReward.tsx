@@ -3,7 +3,7 @@ import type { ChannelBoxResult } from '#proto/channel/box_pb';
 import { showAppDialog } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { Worth } from './BoxSheet';
+import { CornerMark, Worth } from './BoxSheet';
 
 /** Tells the person what a treasure box had for them. */
 export const showBoxReward = ({ isWin, prize }: ChannelBoxResult): Promise<void> =>
@@ -20,6 +20,7 @@ export const showBoxReward = ({ isWin, prize }: ChannelBoxResult): Promise<void>
             <Picture name="assets/channel/bg_channel_treasure_box_prize.webp" class="absolute inset-0 size-full" />
             <NetworkImageView address={prize.image} fit="contain" class="size-25" />
             <Worth prize={prize} />
+            <CornerMark prize={prize} />
           </span>
         ) : (
           <Picture name="assets/channel/ic_channel_treasure_box_reward_no_reward.webp" class="size-40" />

@@ -155,13 +155,16 @@ const Prize = ({ prize, size, class: className }: { prize: BoxPrize; size: numbe
   >
     <NetworkImageView address={prize.image} fit="contain" style={{ width: size, height: size }} />
     <Worth prize={prize} />
-    {prize.cornerMark?.id && (
-      <b class="absolute inset-e-1 top-1 rounded-full bg-linear-to-r from-[#6060F6] to-[#9494FF] px-1.25 py-0.5 text-2xs">
-        {formatIgnoringPound(prize.cornerMark)}
-      </b>
-    )}
+    <CornerMark prize={prize} />
   </span>
 );
+
+export const CornerMark = ({ prize: { cornerMark } }: { prize: BoxPrize }) =>
+  cornerMark?.id ? (
+    <b class="absolute inset-e-1 top-1 max-w-full truncate rounded-full bg-linear-to-r from-[#6060F6] to-[#9494FF] px-1.25 py-0.5 text-2xs">
+      {formatIgnoringPound(cornerMark)}
+    </b>
+  ) : null;
 
 export const Worth = ({ prize: { value, valueIcon } }: { prize: BoxPrize }) => (
   <span class="flex items-center gap-1 font-semibold text-2xs text-white/70">

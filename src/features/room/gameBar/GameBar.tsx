@@ -29,6 +29,9 @@ const isBallNew = signal(preferenceStore.get(IS_BALL_NEW, true));
 /** Only in the room of a tournament team */
 const MatchStrip = partOnDemand(() => import('#features/championship/MatchStrip'));
 
+/** Games whose teams and rooms others find by a code */
+const joinedByCode: readonly GameType[] = [GameType.GAME_PUBG, GameType.GAME_FREE_FIRE, GameType.GAME_STUMBLE_GUYS];
+
 const GUIDE_MS = 10_000;
 const HINT_MS = 5_000;
 
@@ -55,17 +58,22 @@ export function GameBar({ room }: { room: Room }) {
       <div ref={bar} class="scrollbar-none fading-end flex shrink-0 gap-2 overflow-x-auto px-4 py-1">
         <JoinTeam room={room} />
         {game === GameType.GAME_AMONG_US && <GameRoomId room={room} />}
-        <Tool
-          name="identity"
-          label={isFoundByName(game) ? 'team_game_game_nike_name' : 'team_game_game_id'}
-          picture="assets/channel/ic_game_id_send.webp"
-          onTap={tell('identity')}
-        />
-        <Tool
-          label={game === GameType.GAME_STUMBLE_GUYS ? 'room_code' : 'team_game_team_code'}
-          picture="assets/channel/ic_teamid.webp"
-          onTap={tell('teamCode')}
-        />
+        <b class="shrink-0 self-center text-sm italic">{lookupMessage('send')}</b>
+        {game !== GameType.GAME_STUMBLE_GUYS && (
+          <Tool
+            name="identity"
+            label={isFoundByName(game) ? 'team_game_game_nike_name' : 'team_game_game_id'}
+            picture="assets/channel/ic_game_id_send.webp"
+            onTap={tell('identity')}
+          />
+        )}
+        {joinedByCode.includes(game) && (
+          <Tool
+            label={game === GameType.GAME_STUMBLE_GUYS ? 'room_code' : 'team_game_team_code'}
+            picture="assets/channel/ic_teamid.webp"
+            onTap={tell('teamCode')}
+          />
+        )}
         {game === GameType.GAME_FREE_FIRE && (
           <Tool
             name="link"
@@ -77,7 +85,9 @@ export function GameBar({ room }: { room: Room }) {
             }}
           />
         )}
-        <Tool label="channel_game_bar_screenshot" picture="assets/im/dark/im_picture_nor_white.webp" onTap={() => sendScreenshot(room)} />
+        {room.info.type !== ChannelType.COMPETITION && (
+          <Tool label="channel_game_bar_screenshot" picture="assets/im/dark/im_picture_nor_white.webp" onTap={() => sendScreenshot(room)} />
+        )}
         <Tool
           label="channel_game_tool_entrance_title"
           picture="assets/channel/channel_bottom_icon_voiceball.webp"

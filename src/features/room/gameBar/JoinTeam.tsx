@@ -1,11 +1,28 @@
 import { lookupMessage } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
-import { showRequestError } from '#ui/overlay';
+import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
 import { holdMic } from '../seats/holdMic';
 import { launchLabel, openGame } from './outsideGame';
+
+async function sit(room: Room) {
+  try {
+    if (!(await holdMic(room))) showLocalizedToast('channel_up_mic_fail_toast');
+  } catch (error) {
+    showRequestError(error);
+  }
+}
+
+const launch = (room: Room) =>
+  showTwoButtonDialog({
+    message: lookupMessage('invite_open_game_dialog_content'),
+    onConfirm() {
+      openGame(room);
+      showLocalizedToast('invite_info_opening_game');
+    },
+  });
 
 /** Takes a place in the team; from there it leads to the game. */
 export function JoinTeam({ room }: { room: Room }) {
@@ -19,7 +36,7 @@ export function JoinTeam({ room }: { room: Room }) {
       label={label}
       disabled={isFull}
       class="touch-target flex min-h-7 shrink-0 items-center gap-1 whitespace-nowrap rounded-full bg-accent px-3 font-semibold text-on-accent text-xs disabled:bg-white/10 disabled:text-white/54"
-      onTap={() => (isSeated ? openGame(room) : holdMic(room).catch(showRequestError))}
+      onTap={() => (isSeated ? launch(room) : sit(room))}
     >
       <Picture name="assets/channel/channel_bottom_icon_game.webp" class="size-4" />
       {label}

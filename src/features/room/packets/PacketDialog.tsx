@@ -5,6 +5,7 @@ import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { ServiceError } from '#core/rpc/serviceError';
 import { currentUserId } from '#core/session';
+import { myUserInfo } from '#features/account';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { RedPacketApi, RedPacketOpenResult, RedPacketReceiveCondition } from '#proto/kesto/activity/red_packet_pb';
@@ -122,15 +123,14 @@ function Result({ opening, close }: { opening: Opening; close: (wantsMore?: bool
   };
   return (
     <>
+      <bdi class="relative mt-13 line-clamp-2 font-semibold text-2xl leading-tight">{myUserInfo.value?.nickname}</bdi>
       {isOpened ? (
         <>
-          <p class="relative mt-24 text-xl">{lookupMessage('red_packet_you_got')}</p>
+          <p class="relative mt-2 text-xl">{lookupMessage('red_packet_you_got')}</p>
           <Amount coins={opening.grabbedAmount.value ?? totalAmount} class="mt-1" />
         </>
       ) : (
-        <p class="relative mt-28 line-clamp-4 text-lg">
-          {lookupMessage(isUnfollowed ? 'red_packet_follow_failed' : 'red_packet_too_slow')}
-        </p>
+        <p class="relative mt-9 line-clamp-4 text-lg">{lookupMessage(isUnfollowed ? 'red_packet_follow_failed' : 'red_packet_too_slow')}</p>
       )}
       {isOpened && senderUid !== currentUserId.value ? (
         <GoldButton onPress={thank}>
