@@ -1,3 +1,4 @@
+import { createRoom } from '#server/room/rooms';
 import { expect, test } from './vemo';
 
 test('one sees what somebody was given, reports them, and blocks them', async ({ page, vemo }) => {
@@ -53,4 +54,37 @@ test('people change how others see them, and who has looked', async ({ page, vem
   await expect(other.getByRole('heading', { name: 'Ana Maria' }).last()).toBeVisible();
   await page.goto('/#/myVisitors');
   await expect(page.getByRole('button', { name: 'Ben' })).toBeVisible();
+});
+
+test('somebody shows who they are by photos, tags and voice; another sees it all, and follows them into a room', async ({
+  page,
+  browser,
+  vemo,
+}) => {
+  const { uid } = await vemo.signUp(page, { nickname: 'Ana', open: '/#/my' });
+  await page.getByRole('button', { name: 'Photo album' }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Add photo' }).click();
+  await (await chooser).setFiles('public/icon-512.png');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Others will see it after approval')).toBeVisible();
+  await page.goBack();
+  await page.getByRole('button', { name: 'Personality tag' }).click();
+  for (const tag of ['Night owl', 'Singing']) await page.getByRole('button', { name: tag, exact: true }).click();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByRole('button', { name: 'Personality tag' })).toContainText('Night owl, Singing');
+  vemo.database.run("INSERT INTO voice_card VALUES (?, 'audio/ana.m4a', 7)", [uid]);
+  vemo.database.run('UPDATE album_photo SET at = 0 WHERE uid = ?', [uid]); // approved
+  const roomId = createRoom(vemo, { ownerUid: uid, name: 'Tea for two', tabId: 101 });
+  await page.goto(`/#/channel_live?channel_id=${roomId}`);
+  await expect(page.getByText('Tea for two').first()).toBeVisible();
+
+  const other = await browser.newPage({ baseURL: vemo.address, viewport: { width: 390, height: 844 } });
+  await vemo.signUp(other, { nickname: 'Ben', open: `/#/myHome?uid=${uid}` });
+  await expect(other.getByRole('button', { name: 'Preview' }).first()).toBeVisible();
+  await expect(other.getByRole('button', { name: /Night owl/ })).toBeVisible();
+  await expect(other.getByRole('button', { name: /7"/ })).toBeVisible();
+  await other.getByRole('button', { name: 'In a room' }).click();
+  await expect(other.getByText('Tea for two').first()).toBeVisible();
+  await expect(page.getByText('Ben').first()).toBeVisible();
 });
