@@ -64,7 +64,7 @@ test('a listener asks for a seat on the open stage, and the owner gives one', as
   await expect(guest.getByText('1 waiting')).toBeVisible();
 
   await page.getByRole('button', { name: 'Take the mic' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Gil' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Invite', exact: true }).click();
   await expect(guest.locator('[data-seat]').filter({ hasText: 'Gil' })).toBeVisible();
   await expect(guest.getByRole('button', { name: 'Microphone', pressed: false })).toBeVisible();
 });

@@ -60,7 +60,9 @@ function Guests(inviting: InvitingProps) {
 function Invitee({ room, micId, close, member: { uid, ...member } }: InvitingProps & { member: Person }) {
   async function invite() {
     const isForStage = room.karaoke.isOn.peek();
-    await (isForStage ? room.karaoke.invite(uid) : room.seats.bringUp(uid, micId));
+    const hasAsked = !micId && room.waitList.all.peek().some((waiting) => waiting.uid === uid);
+    if (isForStage) await room.karaoke.invite(uid);
+    else await (hasAsked ? room.seats.bringUpFromQueue(uid) : room.seats.bringUp(uid, micId));
     showLocalizedToast(isForStage ? 'channel_invited_to_sing' : 'share_success_toast_invite');
     if (micId) close();
   }
