@@ -10,7 +10,7 @@ import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { COINS_A_POINT } from '../charm';
-import { needFeature, needManager, needPresence, roomOf, tellRoom } from '../rooms';
+import { isSilenced, needFeature, needManager, needPresence, roomOf, tellRoom } from '../rooms';
 import { leaveSeat, takeSeat } from '../seats';
 import { songInfoOf, songOf } from './library';
 import { quitSongQueue, type SongWish, songQueueOf } from './songQueue';
@@ -97,6 +97,7 @@ const singerSeat = ({ database }: Service, roomId: bigint): bigint | undefined =
 function callSinger(service: Service, next: SongWish): void {
   const { database, now } = service;
   const { room_id: roomId, uid } = next;
+  if (isSilenced(service, roomOf(service, roomId), uid)) return void quitSongQueue(service, roomId, uid); // since they queued
   const seated = singerSeat(service, roomId);
   if (seated && seated !== uid) {
     const notice = database.get<{ uid: bigint; until: bigint }>('SELECT uid, until FROM stage_notice WHERE room_id = ?', [roomId]);

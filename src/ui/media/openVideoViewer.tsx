@@ -1,4 +1,4 @@
-import { useSignal } from '@preact/signals';
+import { useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { type OpenPage, openOverlay } from '#core/pages/stack';
@@ -7,6 +7,7 @@ import { CompactIconButton } from '../CompactIconButton';
 import { LoadingMark } from '../LoadingMark';
 import { Picture } from '../pictures/Picture';
 import { Slider } from '../Slider';
+import { isVideoHeard } from './heardVideo';
 
 interface Film {
   url: string;
@@ -52,6 +53,15 @@ function VideoViewer({ page, film: { renew, onRemove, ...given } }: { page: Open
   const set = (next: State) => () => {
     state.value = next;
   };
+  useSignalEffect(() => {
+    isVideoHeard.value = state.value === 'playing';
+  });
+  useEffect(
+    () => () => {
+      isVideoHeard.value = false;
+    },
+    [],
+  );
   const isPaused = state.value === 'paused';
   const togglePlaying = () => (video.current?.paused ? video.current.play() : video.current?.pause());
 

@@ -1,8 +1,10 @@
-import { type ReadonlySignal, type Signal, signal, useSignal } from '@preact/signals';
+import { computed, type ReadonlySignal, type Signal, signal, useSignal } from '@preact/signals';
 import type { RefObject } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { PlayStatus } from '#proto/core/enums_pb';
+import { isVideoHeard } from '#ui/media/heardVideo';
+import { showLocalizedToast } from '#ui/overlay';
 import type { Films } from './films';
 import type { FilmPlayer, FilmState, OpenFilm } from './player';
 
@@ -13,6 +15,8 @@ const NEAR_MS = 60;
 
 /** How loudly films are heard on this device. */
 export const filmVolume: Signal<number> = signal(100);
+/** Two films at once can't be understood: the room's is silent while the person watches one of their own. */
+const ownVolume = computed(() => (isVideoHeard.value ? 0 : filmVolume.value));
 
 export interface Film {
   host: RefObject<HTMLDivElement | null>;
@@ -75,13 +79,16 @@ export function useFilm(films: Films): Film {
       if (isOver) return;
       const film = open(video.id, place);
       player.current = film;
-      film.setVolume(filmVolume.peek());
+      film.setVolume(ownVolume.peek());
       film.seek(films.progressNow(films.showing.peek() ?? first));
       timer = setInterval(() => follow(film), LOOK_EVERY_MS);
       if (films.showing.peek()?.status === PlayStatus.PLAY_STATUS_PLAYING) film.play();
     });
     const stopTelling = films.followedBy(() => (player.current?.state.peek() === 'playing' ? player.current.position() : undefined));
-    const stopFollowing = filmVolume.subscribe((volume) => player.current?.setVolume(volume));
+    const stopFollowing = ownVolume.subscribe((volume) => {
+      if (isVideoHeard.peek() && player.current?.state.peek() === 'playing') showLocalizedToast('channel_yt_resume_toast');
+      player.current?.setVolume(volume);
+    });
     return () => {
       isOver = true;
       clearInterval(timer);

@@ -1,0 +1,4 @@
+import { signal } from '@preact/signals';
+
+/** A video that the person has opened plays, with its sound. What sounds in the background makes way for it. */
+export const isVideoHeard = signal(false);
