@@ -18,7 +18,7 @@ import { type GameInfo, type TeamMember, TeamStatus } from '#proto/champion/team
 import { MicStatus } from '#proto/channel/enums_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { type Invitation, inviteRefusals, summaryOf, writeInvitation } from './invitation';
+import { type Invitation, invitationCard, inviteRefusals, noteForming, summaryOf, writeInvitation } from './invitation';
 import { showModeLocked } from './ModeLockedDialog';
 import { describeOwnGame } from './ownGame';
 import { remindOfGame } from './reminder';
@@ -71,6 +71,12 @@ export function createChampionship(scope: Scope) {
     }
     return !failure.value;
   }
+
+  watch(scope, () => {
+    const isFree =
+      isLeader.value && team.value!.status === TeamStatus.TEAM_STATUS_PREPARE && team.value!.member.length < team.value!.capacity;
+    if (schedule.value) noteForming(isFree ? timestampMs(ownGame.value!.forbidSignUp!) : 0);
+  });
 
   // Others come into the team and leave it, and it is called into its room.
   subscribePush(ChampionPushMessageSchema, () => void load(), scope);
@@ -226,7 +232,15 @@ export function createChampionship(scope: Scope) {
     const invitation = { ...describe(ownGame.value), teamId: team.value.id };
     const link = `${location.origin}/#/championship?join_team=${encodeURIComponent(writeInvitation(invitation))}`;
     const text = lookupMessage('championship_share_im_content', { content: summaryOf(invitation) });
-    await openShareSheet({ kind: 'team', link, text, members: team.value.member.map(({ uid }) => uid) });
+    const { member, capacity } = team.value;
+    await openShareSheet({
+      kind: 'team',
+      link,
+      text,
+      members: member.map(({ uid }) => uid),
+      capacity,
+      card: invitationCard(team.value, ownGame.value),
+    });
   }
 
   return {

@@ -1,6 +1,10 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { twoDigits } from '#core/clock';
+import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
 import type { PlainMessageKey } from '#l10n';
 import { InviteStatus } from '#proto/champion/applications_pb';
+import type { GameInfo, TeamInfo } from '#proto/champion/team_pb';
+import type { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
 
 /** Why somebody who was invited doesn't get into a team any more */
 export const inviteRefusals: { readonly [Each in InviteStatus]?: PlainMessageKey } = {
@@ -44,3 +48,22 @@ export const writeInvitation = ({ teamId, gameTime, ...rest }: Invitation): stri
 /** "09:05 5V5 Classic" */
 export const summaryOf = ({ gameTime, teamSize, gameMode }: Omit<Invitation, 'teamId'>): string =>
   `${twoDigits(gameTime.getHours())}:${twoDigits(gameTime.getMinutes())} ${teamSize} ${gameMode}`;
+
+/** Until when this device knows of free places in a team that the person leads */
+const FORMING = 'championship_team_forms_until';
+export const noteForming = (until: number): void => userSettingSet(FORMING, until || undefined);
+export const isForming = (): boolean => userSettingGetInt(FORMING) > Date.now();
+
+/** What the person's own conversation shows of an invitation at once. All others see what the service knows of the team. */
+export function invitationCard(team: TeamInfo, game: GameInfo | undefined): MessageInitShape<typeof ChampionGameInviteSchema> {
+  const value = `${game?.teamSize?.value ?? ''} ${game?.mode?.value ?? ''}`;
+  return {
+    teamId: team.id,
+    teamLeaderUid: team.leaderId,
+    teamLeaderNickname: team.member.find(({ uid }) => uid === team.leaderId)?.nickname,
+    gameId: game?.id,
+    gameBeginTime: game?.beginTime,
+    modeDesc: { value },
+    seasonName: { defaultValue: value },
+  };
+}

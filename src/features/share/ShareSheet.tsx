@@ -8,6 +8,7 @@ import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showSheet } from '#ui/overlay';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { SettingRow } from '#ui/rows';
 import { askForNote } from './askForNote';
@@ -43,6 +44,23 @@ export async function showShareSheet(content: ShareContent, look: ShareLook = {}
   );
   return isShared;
 }
+
+/** Who is in the team, and how many it lacks */
+const TeamPlaces = ({ members, capacity }: { members: readonly bigint[]; capacity: number }) => (
+  <section class="mx-4 mb-3 flex shrink-0 flex-col gap-2 rounded-card-small bg-accent/10 px-3 py-2">
+    <p class="font-semibold text-sm">{lookupMessage('championship_reserve_invite_team_hint', { capacity })}</p>
+    <p class="flex gap-3">
+      {members.map((uid) => (
+        <AvatarImage key={uid} uid={uid} size={36} />
+      ))}
+      {Array.from({ length: Math.max(0, capacity - members.length) }, (_, index) => (
+        <span key={index} class="grid size-9 place-items-center rounded-full bg-ink/5">
+          <Picture name="assets/championship/ico_championship_hero.webp" class="size-6 text-ink-faint" />
+        </span>
+      ))}
+    </p>
+  </section>
+);
 
 interface ShareSheetProps {
   content: ShareContent;
@@ -91,6 +109,7 @@ function ShareSheet({ content, look: { button, only, first = 0 }, scope, onShare
 
   return (
     <div class="flex h-[75dvh] flex-col">
+      {content.kind === 'team' && <TeamPlaces {...content} />}
       <ChooseTargets
         choice={choice}
         scope={scope}

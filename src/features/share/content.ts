@@ -5,18 +5,20 @@ import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
 import { lookupMessage } from '#l10n';
+import type { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { CommonShareMessageV2ShareType } from '#proto/messenger/shares_pb';
 import { Share, type ShareOriginSchema } from '#proto/share/share_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
 
 type Payload = MessageInitShape<typeof PayloadSchema>;
+type Card = MessageInitShape<typeof ChampionGameInviteSchema>;
 
 export type ShareContent =
   | { kind: 'room'; id: bigint; name: string }
   | { kind: 'post'; post: PostInfo }
   /** The person's own team for a tournament */
-  | { kind: 'team'; link: string; text: string; members: readonly bigint[] }
+  | { kind: 'team'; link: string; text: string; members: readonly bigint[]; capacity: number; card: Card }
   /** What somebody wrote or showed in a conversation. It stays in Vemo. */
   | { kind: 'message'; payload: Payload }
   /** A web page that the person came upon in the app */
@@ -31,7 +33,7 @@ export function sharePayload(content: ShareContent): Payload {
     return { content: { case: 'channelShareMessage', value: { channelId: content.id, channelName: content.name } } };
   }
   if (content.kind === 'message') return content.payload;
-  if (content.kind === 'team') return { content: { case: 'championGameInvite', value: {} } };
+  if (content.kind === 'team') return { content: { case: 'championGameInvite', value: content.card } };
   if (content.kind === 'page') {
     const { link, text, picture } = content;
     const url = /^\/(?!\/)/.test(picture) ? picture : 'default';

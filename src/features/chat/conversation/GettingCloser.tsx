@@ -1,13 +1,17 @@
 import { useComputed, useSignalEffect } from '@preact/signals';
+import { isForming } from '#features/championship/invitation';
 import { isReservedUid, presenceOf } from '#features/contacts';
 import { FollowBackCard } from '#features/contacts/FollowBackCard';
 import { FollowBanner } from '#features/contacts/FollowBanner';
 import { lookupMessage } from '#l10n';
+import { partOnDemand } from '#ui/partOnDemand';
 import { isForPair, showPairLarge } from '../cards/emojiCards';
 import { kinds } from '../store/kinds';
 import { isMine } from '../store/message';
 import type { Conversation } from './conversation';
 import { QuickBar } from './QuickBar';
+
+const InviteHere = partOnDemand(() => import('#features/championship/InviteHere'));
 
 /** What brings two people together below their messages. */
 export function GettingCloser({ chat, uid }: { chat: Conversation; uid: bigint }) {
@@ -25,6 +29,7 @@ export function GettingCloser({ chat, uid }: { chat: Conversation; uid: bigint }
       <FollowBackCard uid={uid} />
       {haveTalked.value && <FollowBanner uid={uid} />}
       {!isReservedUid(uid) && <AwayTip chat={chat} uid={uid} />}
+      {!isReservedUid(uid) && isForming() && <InviteHere uid={uid} />}
       {!isReservedUid(uid) && <QuickBar chat={chat} uid={uid} />}
     </>
   );
