@@ -4,7 +4,7 @@ import { h, render } from 'preact';
 import { restWhileScrolling } from '#ui/motion';
 import { readNumbersAsPixels } from '#ui/pixelStyles';
 import { RootView } from './app/RootView';
-import { startApp, startLater } from './app/start';
+import { startApp } from './app/start';
 
 const root = document.getElementById('app') as HTMLElement;
 readNumbersAsPixels();
@@ -14,5 +14,14 @@ void startApp().then(() => {
   if (document.querySelector('#start.failed')) return; // a part is missing, and only a new start brings it
   root.replaceChildren();
   render(h(RootView, null), root);
-  void startLater();
+  void goOn();
 });
+
+const PAUSE_MS = 3000;
+
+/** Little works without the rest, so it is asked for until it has come. */
+async function goOn(): Promise<void> {
+  const rest = await import('./app/startLater').catch(() => undefined);
+  if (rest) await rest.startLater();
+  else setTimeout(goOn, PAUSE_MS);
+}
