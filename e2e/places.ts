@@ -106,6 +106,7 @@ export const placesOf = ({ bag, me, friend, companion, group, rooms, post, topic
   { name: 'group-members', at: `group_member_page?groupId=${group}` },
   { name: 'create-group', at: 'create_group' },
   { name: 'contacts', at: 'contacts' },
+  { name: 'new-followers', at: 'ugcFollow' },
   { name: 'confidants', at: 'closeFriend' },
   { name: 'chat-search', at: 'searchChat' },
   { name: 'greetings', at: 'multi_conversation' },

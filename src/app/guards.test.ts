@@ -94,7 +94,7 @@ test.each([
   [['notificationBox', 'notificationBox'], 'main notificationBox'],
   [['gameORCGuide', 'gameORCGuide'], 'main gameORCGuide'],
   [['myHome?uid=12345', 'myHome?uid=123456'], 'main myHome'],
-  [['ugcInteract?tab_index=1', 'ugcInteract?tab_index=2'], 'main contacts ugcInteract'],
+  [['ugcInteract?tab_index=1', 'ugcInteract?tab_index=2'], 'main ugcFollow ugcInteract'],
   [['webview?url=https://x.y/ac-mlbb-rank', 'teammate_dialog'], 'main webview'],
   [['teammate_dialog', 'teammate_dialog'], 'main teammate_dialog'],
   [['web_launch?url=javascript:alert(1)'], 'main'],

@@ -52,7 +52,6 @@ const inRoom =
 
 /** Pages that always lead to another one. */
 const detours = {
-  ugcFollow: () => () => openPage('contacts', { index: 2 }),
   'channel_live/channel_detail': inRoom(async (room) => (await import('#features/room/settings/RoomSettings')).openRoomSettings(room)),
   'channel_live/channel_banned_list': inRoom(async (room) => (await import('#features/room/members/keepers')).openBannedList(room)),
   ugcTopicList: toHome('discover', () => selectDiscoverSubTab('topic')),

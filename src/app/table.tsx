@@ -60,6 +60,7 @@ const views: Views = {
   ugcPost: () => import('#features/posts/PostDetailPage'),
   ugcPostCreater: () => import('#features/posts/creator/PostCreatorPage'),
   ugcTopicPost: () => import('#features/posts/feed/TopicPage'),
+  ugcFollow: () => import('#features/contacts/NewFollowersPage'),
   ugcInteract: () => import('#features/posts/interactions/InteractionsPage'),
   ugcKeywordPost: () => import('#features/posts/feed/PostRecordPage'),
   personal_medal: () => import('#features/profile/medals/MedalPage'),

@@ -72,7 +72,11 @@ export const createFollowerList = () =>
         newContact(userInfo!, isFriends ? Relation.FRIEND : Relation.FOLLOWED_BY, avatarKey),
       );
       showContacts(items);
-      return { items, next: answer.loadMore?.isLastPage ? undefined : answer.loadMore?.lastId };
+      const since = people.map(({ createAt }) => Number(createAt));
+      return {
+        items: items.map((item, index) => ({ ...item, createTs: since[index]! })),
+        next: answer.loadMore?.isLastPage ? undefined : answer.loadMore?.lastId,
+      };
     },
   });
 

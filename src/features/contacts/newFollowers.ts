@@ -26,6 +26,9 @@ export const newFollowers: ReadonlySignal<readonly Follower[]> = computed(() =>
   latest.value.filter(({ uid, since }) => since > seenAt.value && !isFollowing(contactOf(uid).value?.relation ?? 0)),
 );
 
+/** When the person last looked at them */
+export const followersSeenAt = (): number => seenAt.peek();
+
 export function markFollowersSeen(): void {
   seenAt.value = correctedNow();
   userSettingSet(SEEN, seenAt.peek());

@@ -17,6 +17,7 @@ import type { Conversation } from './conversation';
 import { JumpButtons } from './JumpButtons';
 import { LatestPost } from './LatestPost';
 import { messageTimeText } from './messageTime';
+import { PeerGameCard } from './PeerGameCard';
 import { FIRST_PAGE } from './stretch';
 
 /** How near to an end, in pixels, the next page is fetched */
@@ -171,7 +172,12 @@ const Item = memo(({ message, before, conversation, onSeen }: ItemProps) => (
 ));
 
 const Beginning = ({ conversation: { peer, hasOlder } }: Pick<ItemProps, 'conversation'>) =>
-  hasOlder.value || peer.type !== PeerType.USER ? null : <LatestPost uid={peer.id} />;
+  hasOlder.value || peer.type !== PeerType.USER ? null : (
+    <>
+      <PeerGameCard uid={peer.id} />
+      <LatestPost uid={peer.id} />
+    </>
+  );
 
 /** Whether older messages have just come before the first one: they must not push away what is being read. */
 function useGrowth(messages: readonly ChatMessage[]): boolean {

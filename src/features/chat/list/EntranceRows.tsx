@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
 import { followUser } from '#features/contacts';
-import { markFollowersSeen, newFollowers } from '#features/contacts/newFollowers';
+import { newFollowers } from '#features/contacts/newFollowers';
 import { lookupMessage } from '#l10n';
 import { AvatarCountRow } from '#ui/AvatarCountRow';
 import { CountBadge } from '#ui/badges';
@@ -48,10 +48,6 @@ const SHOWN = 2;
 export function FollowersEntrance() {
   const followers = newFollowers.value;
   if (!followers.length) return null;
-  function open() {
-    markFollowersSeen();
-    void openPage('contacts', { tabIndex: 0, index: 2 });
-  }
   const follow = (uid: bigint) => async () => {
     try {
       await followUser(uid, 'chat_im_list');
@@ -67,7 +63,7 @@ export function FollowersEntrance() {
         title={lookupMessage('chat_tab_follow_entrance_title')}
         time={followers[0]!.since}
         count={followers.length}
-        onTap={open}
+        onTap={() => void openPage('ugcFollow')}
       >
         <span class="truncate">{lookupMessage('chat_tab_follow_entrance_content')}</span>
       </Entrance>

@@ -1,0 +1,47 @@
+import { useEffect, useState } from 'preact/hooks';
+import type { PageProps } from '#core/pages';
+import { writtenText } from '#features/posts/timeText';
+import { lookupMessage } from '#l10n';
+import { PullRefreshList } from '#ui/PullRefreshList';
+import { EmptyStateView } from '#ui/StatePlaceholder';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { FollowButton } from './FollowButton';
+import { createFollowerList } from './lists';
+import { followersSeenAt, markFollowersSeen } from './newFollowers';
+import { PersonRow } from './PersonRow';
+
+/** Who has begun to follow the person, and when: first those who are news. */
+export default function NewFollowersPage(_props: PageProps<'ugcFollow'>) {
+  const [list] = useState(createFollowerList);
+  const [seenAt] = useState(followersSeenAt);
+  const state = list.state.value;
+  useEffect(() => {
+    if (state === 'ready') markFollowersSeen();
+  }, [state]);
+  const firstSeen = list.items.value.findIndex(({ createTs }) => createTs <= seenAt);
+  return (
+    <div class="flex size-full flex-col bg-surface">
+      <ThemedTopBar title={lookupMessage('ugc_follow_page_title')} />
+      <PullRefreshList list={list} class="min-h-0 flex-1" empty={<EmptyStateView text={lookupMessage('ugc_interactive_empty_desc')} />}>
+        {(contact, index) => (
+          <>
+            {index === firstSeen && <Heading text={lookupMessage('ugc_interactive_section_title_earlier')} />}
+            {index === 0 && firstSeen !== 0 && <Heading text={lookupMessage('ugc_interactive_section_title_new')} />}
+            <PersonRow
+              contact={contact}
+              facts={
+                <span class="text-ink-quiet text-xs">
+                  {lookupMessage('ugc_interactive_section_follow_desc')} · {writtenText(contact.createTs)}
+                </span>
+              }
+            >
+              <FollowButton uid={contact.uid} source="new_followers" />
+            </PersonRow>
+          </>
+        )}
+      </PullRefreshList>
+    </div>
+  );
+}
+
+const Heading = ({ text }: { text: string }) => <h2 class="px-4 pt-3 pb-1 text-ink-quiet text-xs">{text}</h2>;
