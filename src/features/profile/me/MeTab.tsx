@@ -10,6 +10,7 @@ import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { WalletCard } from '#features/wallet/WalletCard';
 import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
+import { IdentityTagType } from '#proto/core/user_pb';
 import { Anchor } from '#proto/misc_v2/misc_v2_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
@@ -25,6 +26,7 @@ import { LevelCards } from './LevelCards';
 
 /** The signed-in person's own page: who they are, what they have, and the way to what they can set. */
 export default function MeTab() {
+  const isCompanion = myUserInfo.value?.identityTags.some(({ type }) => type === IdentityTagType.GAME_PROS);
   return (
     <div class="flex size-full flex-col bg-linear-to-b from-accent/20 to-30% to-fill pt-[env(safe-area-inset-top)]">
       <h1 class="flex min-h-12 shrink-0 items-center px-4 font-bold text-xl">{lookupMessage('tab_me')}</h1>
@@ -44,7 +46,19 @@ export default function MeTab() {
             title={lookupMessage('ladder_player_orders_records')}
             onTap={() => void openPage('orderList', { type: 'order' })}
           />
+          {isCompanion && (
+            <SettingRow
+              icon={<Picture name="assets/home/ic_pro_gamer.webp" class="size-6 shrink-0" />}
+              title={lookupMessage('ladder_players_center_title')}
+              onTap={() => void openPage('ladderPlayers/center')}
+            />
+          )}
           <AgencyRow />
+          <SettingRow
+            icon={<Picture name="assets/home/ic_invite_friends.png" class="size-6 shrink-0" />}
+            title={lookupMessage('my_invite')}
+            onTap={() => void openPage('invite_friend')}
+          />
           <SettingRow
             icon={<Picture name="assets/home/ic_decoration.webp" class="size-6 shrink-0" />}
             title={lookupMessage('my_decoration')}

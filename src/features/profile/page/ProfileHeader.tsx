@@ -1,6 +1,8 @@
+import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { myProfile } from '#features/account';
 import { myContactsCount, presenceOf, roomIdOf } from '#features/contacts';
+import { bondsOf } from '#features/contacts/bonds';
 import { IdentityTagChip, userBadges } from '#features/people/badges';
 import { PersonName } from '#features/people/PersonName';
 import { UserAvatar } from '#features/people/UserAvatar';
@@ -9,10 +11,12 @@ import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import type { GetUserCountsResp } from '#proto/friendship/follows_pb';
+import { RelationShipType } from '#proto/friendship/relations_pb';
 import type { Photo } from '#proto/profile/pictures_pb';
 import type { GetProfileResponse } from '#proto/profile/profile_pb';
 import { GameTagChip } from '#ui/chips';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { largeFace, ProfilePhotoCarousel } from '../album/ProfilePhotoCarousel';
@@ -44,13 +48,16 @@ export function ProfileHeader({ profile, counts, photos }: ProfileHeaderProps) {
   return (
     <section class="relative mb-2 bg-surface pb-4">
       <ProfilePhotoCarousel uid={uid} photos={photos} isMine={isMine}>
-        <button
-          type="button"
-          aria-label={nickname}
-          onClick={(event) => void openPictureViewer([largeFace(uid)], { from: event.currentTarget })}
-        >
-          <UserAvatar uid={uid} size={80} class="rounded-full ring-2 ring-surface" />
-        </button>
+        <div class="relative">
+          <button
+            type="button"
+            aria-label={nickname}
+            onClick={(event) => void openPictureViewer([largeFace(uid)], { from: event.currentTarget })}
+          >
+            <UserAvatar uid={uid} size={80} class="rounded-full ring-2 ring-surface" />
+          </button>
+          <PartnerFace uid={uid} />
+        </div>
         <div class="flex min-w-0 flex-1 flex-col items-start gap-1.5">
           <h2 class="line-clamp-2 font-bold text-xl">
             <PersonName uid={uid} name={nickname} onDark />
@@ -79,6 +86,22 @@ export function ProfileHeader({ profile, counts, photos }: ProfileHeaderProps) {
         <MedalsCard uid={uid} name={nickname} />
       </div>
     </section>
+  );
+}
+
+/** With whom somebody is a couple; it leads to them. */
+function PartnerFace({ uid }: { uid: bigint }) {
+  const partner = bondsOf(uid).value?.find(({ type }) => type === RelationShipType.RelationType_CP);
+  if (!partner) return null;
+  return (
+    <button
+      type="button"
+      aria-label={partner.nickname}
+      class="pressable touch-target absolute -end-2 -bottom-2"
+      onClick={() => void openPage('myHome', { uid: partner.uid })}
+    >
+      <AvatarImage uid={partner.uid} size={32} class="rounded-full ring-2 ring-surface" />
+    </button>
   );
 }
 

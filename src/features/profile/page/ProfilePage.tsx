@@ -140,6 +140,17 @@ export default function ProfilePage({
         <LoadingView />
       )}
       {!isMine && header && <UserHomeActionBar uid={uid} />}
+      {isMine && header && (
+        <div class="absolute end-4 bottom-[calc(env(safe-area-inset-bottom)+24px)]">
+          <CompactIconButton
+            label={lookupMessage('ugc_post_creater_title')}
+            class="size-14"
+            onPress={() => openPage('ugcPostCreater', { from: 'personalPage' })}
+          >
+            <Picture name="assets/ugc/ic_54_discover_post_light.png" class="size-14" />
+          </CompactIconButton>
+        </div>
+      )}
     </div>
   );
 }
