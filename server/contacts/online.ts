@@ -53,7 +53,7 @@ export function onlineInfosOf(service: Service, uids: readonly bigint[], asker: 
     return {
       uid: place.uid,
       isOnline,
-      lastTime: place.apart ? 0n : isOnline ? BigInt(now()) : place.last_online_at,
+      lastTime: place.apart ? 0n : (isOnline ? BigInt(now()) : place.last_online_at) / 1000n, // in seconds
       nickName: people.get(place.uid)?.nickname,
       gender: people.get(place.uid)?.gender,
       channelOnline: isOpen ? roomOnline(service, place, place.entered_at, language) : undefined,

@@ -44,10 +44,12 @@ export function addPhoto({ database, now }: Service, uid: bigint, picture: strin
   ])!.id;
 }
 
-export function forgetAlbum(service: Service, uid: bigint): void {
-  for (const { picture } of service.database.all<Row>('SELECT * FROM album_photo WHERE uid = ?', [uid]))
+/** All photos of somebody, or those that go with one game. */
+export function forgetAlbum(service: Service, uid: bigint, collection: string | null = null): void {
+  const which = 'uid = ?1 AND collection = coalesce(?2, collection)';
+  for (const { picture } of service.database.all<Row>(`SELECT * FROM album_photo WHERE ${which}`, [uid, collection]))
     releaseUpload(service, uid, picture);
-  service.database.run('DELETE FROM album_photo WHERE uid = ?', [uid]);
+  service.database.run(`DELETE FROM album_photo WHERE ${which}`, [uid, collection]);
 }
 
 export function routes(router: Router, service: Service) {

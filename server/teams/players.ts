@@ -3,7 +3,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { onlineInfosOf } from '#server/contacts/online';
 import { reasonsFor } from '#server/contacts/reasons';
 import { userInfosOf } from '#server/profile/people';
-import { standingOf, tagCollectionsOf } from '#server/profile/tags';
+import { tagCollectionsOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
 
 const DAY_MS = 86_400_000;
@@ -41,7 +41,7 @@ export function routes(router: Router, service: Service) {
       recommendReason: reasons.get(userInfo.uid)?.map(({ reason, type }) => ({ reason, type: Number(type) })),
       onlineStatus: { isOnline: online.get(userInfo.uid) ?? false },
     }));
-    const isOpen = standingOf(service, uid).rank !== undefined;
+    const isOpen = database.get('SELECT 1 FROM person_tags WHERE uid = ? AND collection = ?', [uid, game]) !== undefined;
     const first = isOpen ? players.length : Math.max(0, FIRST_PLAYERS - Number(seen));
     const faces = database.all<{ uid: bigint }>('SELECT uid FROM person_tags WHERE collection = ? AND uid <> ? LIMIT ?', [
       game,

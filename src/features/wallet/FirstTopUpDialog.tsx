@@ -3,11 +3,12 @@ import type { OpenPage } from '#core/pages/stack';
 import { lookupMessage } from '#l10n';
 import type { Package, PackagePrize } from '#proto/firsttopup/firsttopup_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
-import { showAppDialog, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { showAppDialog, showLocalizedToast, showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { usePress } from '#ui/press';
 import { payFirstTopUpPackage, type Scene } from './firstTopUp';
+import { CANCELLED, NOT_CONFIRMED, PAID } from './payment';
 
 const MOST_TABS = 3;
 
@@ -30,9 +31,13 @@ function FirstTopUp({ packages, dialog }: { packages: readonly Package[]; dialog
   const [chosen, choose] = useState(0);
   const offer = packages[chosen]!;
   const { press, busy } = usePress(async () => {
-    const isPaid = await payFirstTopUpPackage(offer).catch(showRequestError);
-    if (isPaid) dialog.close(true);
-    else if (isPaid === false) showLocalizedToast('first_top_up_alert_pay_fail_toast');
+    const result = await payFirstTopUpPackage(offer).catch(showRequestError);
+    if (!result || result.code === CANCELLED) return;
+    if (result.code === PAID) return dialog.close(true);
+    if (result.code !== NOT_CONFIRMED) return showLocalizedToast('first_top_up_alert_pay_fail_toast');
+    // Whoever tried again would pay twice.
+    dialog.close(false);
+    showToast(result.msg);
   });
   const isFew = offer.prizes.length < 5;
   return (

@@ -1,10 +1,11 @@
 import { useEffect } from 'preact/hooks';
-import { openPage } from '#core/pages';
+import { openPage, topPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { TapGuard } from '#ui/TapGuard';
 import { TimeLeft } from '#ui/TimeLeft';
+import { coins } from './balances';
 import { refreshTopUpOffers, topUpOffers } from './topUpOffers';
 
 /** The address with the place that it is opened from */
@@ -16,7 +17,9 @@ function withSource(address: string, place: string): string {
 
 /** Floats over a page while there is more for one's money, and counts the time until that ends. */
 export function TopUpEntry({ place }: { place: string }) {
-  useEffect(() => void refreshTopUpOffers(), []);
+  // Home stays built: what was bought meanwhile, or on another page, changes what there is.
+  const isInView = topPage.value?.name !== 'webview';
+  useEffect(() => void (isInView && refreshTopUpOffers()), [isInView, coins.value]);
   const { firstTopUp, limitedTopUp, until } = topUpOffers.value;
   const seconds = useSecondsLeft(until);
   if (!seconds) return null;

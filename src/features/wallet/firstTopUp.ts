@@ -6,7 +6,7 @@ import { track } from '#core/tracking/track';
 import { FirstTopUp, GetFirstTopUpAlertScene, type Package } from '#proto/firsttopup/firsttopup_pb';
 import { Pay } from '#proto/pay/pay_pb';
 import { showInTurn } from '#ui/overlay';
-import { PAID } from './payment';
+import type { PayResult } from './payment';
 import { payments } from './payments';
 
 export type Scene = 'home' | 'wallet';
@@ -53,13 +53,13 @@ export async function offerFirstTopUp(scene: Scene): Promise<void> {
   }
 }
 
-/** Orders and buys a package; true when it is paid. */
-export async function payFirstTopUpPackage({ topUp, displayPrice }: Package): Promise<boolean> {
+/** Orders and buys a package, and tells how it ended. */
+export async function payFirstTopUpPackage({ topUp, displayPrice }: Package): Promise<PayResult> {
   track('click_first_top_up_alert', { type: displayPrice });
   const { productId = '', payChannel, productTitle, actionLogFrom, actionLogType, actionLogSubType } = topUp ?? {};
   const log = { actionLogFrom, actionLogType, actionLogSubType };
   const { orderInfo } = await unaryCall(Pay.method.createPayOrder, { productId, payChannel, productTitle, osType: 'android', ...log });
   return new Promise((resolve) => {
-    void payments.startPay(productId, orderInfo?.orderId ?? '', ({ code }) => resolve(code === PAID));
+    void payments.startPay(productId, orderInfo?.orderId ?? '', resolve);
   });
 }

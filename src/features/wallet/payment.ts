@@ -19,10 +19,11 @@ export interface PayResult {
 }
 
 export const PAID = 0;
-const CANCELLED = 1;
+export const CANCELLED = 1;
 const SHOP_FAILED = 6;
 const NO_PRODUCT = -101;
-const NOT_CONFIRMED = -103;
+/** It is paid, and the coins come as soon as the service can be reached. */
+export const NOT_CONFIRMED = -103;
 const NO_SHOP = -104;
 
 const texts: Readonly<Record<number, PlainMessageKey>> = {

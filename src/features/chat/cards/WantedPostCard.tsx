@@ -17,7 +17,7 @@ export function WantedPostCard({ mine, value: { postInfo, stableText, separateTe
         <button
           type="button"
           class="pressable flex w-full items-start gap-1 rounded-sm bg-divider p-2 text-start"
-          onClick={() => void openPage('teamWall')}
+          onClick={() => void (postInfo?.id ? openPage('ugcPost', { postId: postInfo.id, source: 'playmateWall' }) : openPage('teamWall'))}
         >
           <span dir="auto" class="line-clamp-4 min-w-0 flex-1">
             {speaks && <Picture name="assets/sound_record/ic_24_play.webp" class="me-1 inline size-4 align-bottom" />}

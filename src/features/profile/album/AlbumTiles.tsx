@@ -10,11 +10,11 @@ async function view(pictures: readonly AlbumPicture[], start: number) {
 }
 
 /** The own photos, to be taken away and added to, in lines of four. Nothing changes for others until the album is saved. */
-export function AlbumTiles({ album }: { album: Album }) {
+export function AlbumTiles({ album, most = MOST_PHOTOS }: { album: Album; most?: number }) {
   const { pictures, isSaving } = album;
   const busy = isSaving.value;
   async function add() {
-    const picked = await pickMedia({ max: MOST_PHOTOS - pictures.peek().length });
+    const picked = await pickMedia({ max: most - pictures.peek().length });
     if (picked) album.add(picked);
   }
   return (
@@ -29,7 +29,7 @@ export function AlbumTiles({ album }: { album: Album }) {
           />
         </li>
       ))}
-      {pictures.value.length < MOST_PHOTOS && !busy && (
+      {pictures.value.length < most && !busy && (
         <li class="aspect-square">
           <AddTile onTap={() => void add()} />
         </li>

@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals';
 import { useState } from 'preact/hooks';
+import { logWarn } from '#core/log';
 import type { OpenPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { myProfile, refreshMyProfile } from '#features/account';
@@ -19,6 +20,9 @@ import { runWithLoading, showActionSheet, showRequestError, showSheet, showToast
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { showValueEditSheet } from '#ui/ValueEditSheet';
+import { AlbumTiles } from '../album/AlbumTiles';
+import { type Album, createAlbum } from '../album/album';
+import { saveAlbum } from '../album/saveAlbum';
 import { EvaluatePower } from '../strength/EvaluatePower';
 import { CHECKED_GAME } from '../strength/strengthCheck';
 import { identityOfCard, rankPlaceOf, recordOfCard } from './gameCard';
@@ -101,15 +105,26 @@ async function findNewGames(): Promise<readonly TagCollection[]> {
   return tagsConfigList.filter(({ id }) => !taken.has(id));
 }
 
+const MOST_SCREENSHOTS = 3;
+
 /** The card as it is being written, and what becomes of it. */
 function createCardForm(saved?: TagCollection) {
   const card = signal(saved);
   const missing = signal<readonly string[]>([]);
   const isChanged = signal(false);
   const round = signal(0);
+  const albums = new Map<string, Album>();
+  /** The screenshots that go with the card for a game */
+  function albumOf(gameId: string): Album {
+    const album = albums.get(gameId) ?? createAlbum(gameId);
+    if (!albums.has(gameId)) void album.load().catch((error) => logWarn('game_card', 'the screenshots are not known', error));
+    albums.set(gameId, album);
+    return album;
+  }
   const form = {
     card,
     missing,
+    albumOf,
     /** Fields keep their text while one writes: those of an emptied card are new ones. */
     round,
     sheet: undefined as OpenPage<boolean> | undefined,
@@ -144,7 +159,8 @@ function createCardForm(saved?: TagCollection) {
       }
       try {
         await saveCard(tags);
-        form.sheet?.close(true);
+        const album = albumOf(tags.id);
+        if (!album.hasChanges.peek() || (await saveAlbum(album))) form.sheet?.close(true);
       } catch (error) {
         showRequestError(error);
       }
@@ -152,7 +168,7 @@ function createCardForm(saved?: TagCollection) {
 
     async mayLeave() {
       const tags = card.peek();
-      if (!tags || !isChanged.peek()) return true;
+      if (!tags || !(isChanged.peek() || albumOf(tags.id).hasChanges.peek())) return true;
       if (!unfinishedSections(tags).length) {
         await form.save(); // which says so when it fails; without a network nobody is kept here
         return true;
@@ -245,6 +261,12 @@ function Editor({ cards, form }: EditorProps) {
       )}
       {card && (
         <TagCollectionEditor key={`${card.id} ${form.round.value}`} collection={card} onChange={form.change} missing={form.missing.value} />
+      )}
+      {card && (
+        <section>
+          <h3 class="flex min-h-9 items-center font-bold text-sm">{lookupMessage('decorate_card_guide_alert_photo_game_strength')}</h3>
+          <AlbumTiles album={form.albumOf(card.id)} most={MOST_SCREENSHOTS} />
+        </section>
       )}
       <CapsuleButton wide disabled={!card} onPress={form.save}>
         {lookupMessage('my_save')}

@@ -27,6 +27,7 @@ import { VoiceCard } from '../voice/VoiceCard';
 import { ContactCounts } from './ContactCounts';
 import { CoupleBanner } from './CoupleBanner';
 import { GiftWallCard } from './GiftWallCard';
+import { lastHereText } from './lastHere';
 import { Relationships } from './Relationships';
 import { Ride } from './Ride';
 
@@ -121,11 +122,11 @@ function PresencePill({ uid }: { uid: bigint }) {
       </TapGuard>
     );
   }
-  if (!presence?.isOnline) return null;
+  if (!presence?.isOnline && !presence?.lastTime) return null;
   return (
     <span class="flex items-center gap-1.5 text-ink-quiet text-xs">
-      <span class="size-2 rounded-full bg-accent" />
-      {lookupMessage('online')}
+      <span class={`size-2 rounded-full ${presence.isOnline ? 'bg-accent' : 'bg-ink/30'}`} />
+      {presence.isOnline ? lookupMessage('online') : lastHereText(Date.now() / 1000 - Number(presence.lastTime))}
     </span>
   );
 }
