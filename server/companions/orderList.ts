@@ -13,6 +13,20 @@ const emptySkill = { introduction: '', voice: '', voice_seconds: 0n, buy_n: 0n, 
 
 const seconds = (at: bigint | null | false) => (at || 0n) / 1000n;
 
+/** When the day ends whose first moment this is: twice a year after 23 or 25 hours. */
+function endOfDay(start: number, timeZone: string): bigint {
+  const DAY_MS = 86_400_000;
+  const hourAt = (moment: number) => {
+    try {
+      return Number(new Intl.DateTimeFormat('en', { timeZone: timeZone || 'UTC', hour: 'numeric', hourCycle: 'h23' }).format(moment));
+    } catch {
+      return 0; // a zone that nobody knows
+    }
+  };
+  const hour = hourAt(start + DAY_MS) - hourAt(start);
+  return BigInt(start + DAY_MS - (hour > 12 ? hour - 24 : hour) * 3_600_000);
+}
+
 /** Orders as both sides see them. */
 export function displayedOrders(service: Service, rows: readonly OrderRow[], language: string) {
   const uids = new Set(rows.flatMap(({ uid, companion_uid }) => [uid, companion_uid]));
@@ -94,12 +108,11 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Order.method.getInfoList, (request, context) => {
-    const { fromTimestamp, toTimestamp, orderStateList, isCompanion: received, loadMore } = request;
+    const { fromTimestamp, toTimestamp, timeZone, orderStateList, isCompanion: received, loadMore } = request;
     const uid = callerOf(context);
     endLateOrders(service);
     const side = received ? 'companion_uid' : 'uid';
-    // `toTimestamp` is the first moment of the last day that is wanted.
-    const [from, to] = [fromTimestamp * 1000n, toTimestamp ? toTimestamp * 1000n + 86_400_000n : BigInt(now()) + 1n];
+    const [from, to] = [fromTimestamp * 1000n, toTimestamp ? endOfDay(Number(toTimestamp) * 1000, timeZone) : BigInt(now()) + 1n];
     const start = /^\d{1,18}$/.test(loadMore) ? BigInt(loadMore) : 2n ** 62n;
     const rows = database.all<OrderRow>(
       `SELECT * FROM companion_order WHERE ${side} = ? AND id < ? AND created_at >= ? AND created_at < ?

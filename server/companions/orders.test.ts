@@ -272,3 +272,32 @@ test('however an order ends, it shows in both purses and in the companion’s re
     ]);
   }
 });
+
+test('an order of the last hour of a month is in that month, also when the clocks change on its last day', async () => {
+  const { serves, place } = await meet();
+  const orderId = await place();
+  const months = [
+    ['2027-10-01T00:00+02:00', '2027-10-31T00:00+02:00'],
+    ['2027-11-01T00:00+01:00', '2027-11-30T00:00+01:00'],
+  ].map((days) => days.map((day) => BigInt(Date.parse(day) / 1000)));
+  const monthsWith = async (moment: string) => {
+    service.database.run('UPDATE companion_order SET created_at = ? WHERE id = ?', [Date.parse(moment), BigInt(orderId)]);
+    const lists = months.map(([fromTimestamp, toTimestamp]) =>
+      serves.getInfoList({ isCompanion: true, timeZone: 'Europe/Berlin', fromTimestamp, toTimestamp }),
+    );
+    return (await Promise.all(lists)).map((list) => list.gameAccompanyOrderInfoList.length);
+  };
+  expect(await monthsWith('2027-10-31T23:30+01:00')).toEqual([1, 0]);
+  expect(await monthsWith('2027-11-01T00:30+01:00')).toEqual([0, 1]);
+});
+
+test('quick orders are for who plays that game, and nobody floods companions with them', async () => {
+  const { customer } = await meet();
+  const other = signedInPerson(service, {}, { offers: FlashOrderService });
+  hire(service, other.uid, 'free_fire');
+  const wants = callAs(service, FlashOrderService, customer.token);
+  const { order } = await wants.createFlashOrder({});
+  expect((await other.offers.getMatchingFlashOrder({})).orders).toEqual([]);
+  await expect(other.offers.offerOrder({ orderId: order!.order!.orderId })).rejects.toThrow('Add this service');
+  await expect(Promise.all(Array.from({ length: 12 }, () => wants.createFlashOrder({})))).rejects.toThrow();
+});

@@ -16,6 +16,7 @@ import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { isBlockBetween } from '#server/contacts/follows';
+import { createLimit } from '#server/limits';
 import { notify } from '#server/notices';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { packed } from '#server/records';
@@ -27,9 +28,12 @@ import { heroes } from './heroes';
 import { introductionOf, isCompanion, type Skill } from './skills';
 
 const GAME = 'mobile_legends';
-const MATCH_SECONDS = 300;
+export const MATCH_SECONDS = 300;
 const POLL_SECONDS = 3;
 const LEAST_COINS = 60;
+/** Each one is told to companions. */
+const MOST_AN_HOUR = 12;
+const MOST_TOLD = 100;
 const LONGEST_REMARK = 100;
 
 const { FLASH_ORDER_MATCH_STATUS_MATCHING: MATCHING, FLASH_ORDER_MATCH_STATUS_MATCHED: MATCHED } = FlashOrderMatchStatus;
@@ -92,6 +96,7 @@ export function offer(service: Service, order: QuickOrderRow, uid: bigint): void
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
+  const calls = createLimit(MOST_AN_HOUR, 60, now);
 
   function rowOf(orderId: string): QuickOrderRow {
     const row = /^\d{1,18}$/.test(orderId) && database.get<QuickOrderRow>('SELECT * FROM quick_order WHERE id = ?', [BigInt(orderId)]);
@@ -170,6 +175,8 @@ export function routes(router: Router, service: Service) {
   const needCompanion = (uid: bigint) => {
     if (!isCompanion(service, uid)) throw refusal(Code.PermissionDenied, 'NOT_COMPANION', 'Only game companions can take orders');
   };
+  const playsGame = (uid: bigint) =>
+    database.get('SELECT 1 FROM companion_skill WHERE uid = ? AND collection = ?', [uid, GAME]) !== undefined;
   const config = { clientPollInterval: { seconds: BigInt(POLL_SECONDS) } };
 
   router.rpc(FlashOrderService.method.getEntrance, () => ({ isShowEntrance: true }));
@@ -198,6 +205,7 @@ export function routes(router: Router, service: Service) {
       );
     }
     if (request.channelId) needPresence(service, request.channelId, uid);
+    calls.count(`${uid}`);
     const remark = request.remark.trim().slice(0, LONGEST_REMARK);
     const wishes = packed(CreateFlashOrderReqSchema, { ...request, remark });
     const row = database.transaction(() => {
@@ -211,8 +219,9 @@ export function routes(router: Router, service: Service) {
       ])!;
     });
     const companions = database.all<{ uid: bigint }>(
-      'SELECT uid FROM companion_skill WHERE collection = ? AND uid NOT IN (SELECT other FROM apart WHERE uid = ?)',
-      [GAME, uid],
+      `SELECT uid FROM companion_skill JOIN json_each(?3) ON value = uid
+       WHERE collection = ?1 AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2) ORDER BY random() LIMIT ?4`,
+      [GAME, uid, `[${service.connected()}]`, MOST_TOLD],
     );
     const notice = {
       type: PushType.PUSH_TYPE_FLASHORDER,
@@ -237,6 +246,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(FlashOrderService.method.getMatchingFlashOrder, ({ gameType }, context) => {
     const uid = callerOf(context);
     needCompanion(uid);
+    if (!playsGame(uid)) return {};
     const wanted = gameType || FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB;
     const open = openQuickOrders(service).filter(
       (row) => row.uid !== uid && wishesOf(row).gameType === wanted && !isBlockBetween(service, uid, row.uid),
@@ -247,6 +257,8 @@ export function routes(router: Router, service: Service) {
   router.rpc(FlashOrderService.method.offerOrder, ({ orderId }, context) => {
     const uid = callerOf(context);
     needCompanion(uid);
+    if (!playsGame(uid))
+      throw refusal(Code.FailedPrecondition, 'SKILL_MISSING', 'Quick orders are for Mobile Legends. Add this service first');
     const row = rowOf(orderId);
     if (row.uid === uid || Number(row.state) !== MATCHING || isOver(row, now()) || isBlockBetween(service, uid, row.uid)) {
       throw refusal(Code.FailedPrecondition, 'ORDER_CHANGED', 'This order is not open any more');

@@ -2,6 +2,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import { FlashOrderMatchStatus } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { callerOf } from '#server/caller';
+import { MATCH_SECONDS } from '#server/companions/quickOrders';
 import { page, startOf } from '#server/paging';
 import type { Router, Service } from '#server/service';
 import { membersOf } from './members';
@@ -25,8 +26,14 @@ export function routes(router: Router, service: Service) {
   const ordering = (uid: bigint): boolean =>
     database.get(
       `SELECT 1 FROM companion_order WHERE uid = ?1 AND state BETWEEN ?2 AND ?3
-       UNION ALL SELECT 1 FROM quick_order WHERE uid = ?1 AND state = ?4`,
-      [uid, OrderState.NEED_PAY, OrderState.NEED_CONFIRM, FlashOrderMatchStatus.FLASH_ORDER_MATCH_STATUS_MATCHING],
+       UNION ALL SELECT 1 FROM quick_order WHERE uid = ?1 AND state = ?4 AND created_at > ?5`,
+      [
+        uid,
+        OrderState.NEED_PAY,
+        OrderState.NEED_CONFIRM,
+        FlashOrderMatchStatus.FLASH_ORDER_MATCH_STATUS_MATCHING,
+        service.now() - MATCH_SECONDS * 1000,
+      ],
     ) !== undefined;
 
   router.rpc(Channel.method.getChannelNonAccompanyMember, ({ channelId, loadMore }, context) => {

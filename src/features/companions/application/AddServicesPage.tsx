@@ -4,6 +4,8 @@ import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
+import { recordOfCard } from '#features/profile/gameCards/gameCard';
+import { myGameCard } from '#features/profile/strength/strengthCheck';
 import { lookupMessage } from '#l10n';
 import { GameAccompany, RankLimitType } from '#proto/game_accompany/game_accompany_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -27,6 +29,15 @@ async function loadServices() {
 }
 type Offered = Awaited<ReturnType<typeof loadServices>>[number];
 
+/** Who is hired for the game with ranks has shown how strong they are: two screenshots tell it. */
+async function hasPower(): Promise<boolean> {
+  const isKnown = () => (recordOfCard(myGameCard.peek())?.power ?? 0) >= 1;
+  if (isKnown()) return true;
+  showLocalizedToast('ladder_review_power_toast');
+  await openPage('gameORCGuide', { source: 'ladder' });
+  return isKnown();
+}
+
 /** Whether somebody may be hired for the game with ranks; when it can't be asked, the examiner looks later. */
 async function mayPlay(id: string): Promise<boolean> {
   if (id !== RANKED_GAME) return true;
@@ -43,10 +54,11 @@ export default function AddServicesPage({ page, scope }: PageProps<'ladderPlayer
   const chosen = useSignal('');
   const { status, failure, refresh } = useMemo(() => createCompanionStatus(scope), []);
 
-  function choose({ id, isAdded }: Offered, services: readonly Offered[]) {
+  async function choose({ id, isAdded }: Offered, services: readonly Offered[]) {
     if (isAdded) showLocalizedToast('ladder_players_add_skill_page_skill_added');
     else if (services.some(({ isReviewed }) => isReviewed)) showLocalizedToast('ladder_players_add_skill_page_has_reviewing_skill_toast');
-    else chosen.value = chosen.peek() === id ? '' : id;
+    else if (id !== RANKED_GAME || (await hasPower())) chosen.value = chosen.peek() === id ? '' : id;
+    else showLocalizedToast('ladder_review_power_toast');
   }
   async function goOn() {
     const id = chosen.peek();
@@ -68,7 +80,7 @@ export default function AddServicesPage({ page, scope }: PageProps<'ladderPlayer
             <ul class="grid grid-cols-2 gap-2">
               {services.map((service) => (
                 <li key={service.id}>
-                  <ServiceTile service={service} isChosen={chosen.value === service.id} onPress={() => choose(service, services)} />
+                  <ServiceTile service={service} isChosen={chosen.value === service.id} onPress={() => void choose(service, services)} />
                 </li>
               ))}
             </ul>

@@ -14,7 +14,7 @@ import { OrderTile } from './OrderTile';
 import { orderOf } from './order';
 import { createOrderList, type Filter, filters } from './orderList';
 
-const MONTHS_BACK = 12;
+const MONTHS_BACK = 36;
 
 /** The orders that the person has placed, or has received as a companion. */
 export default function OrderListPage({ parameters: { type }, scope }: PageProps<'orderList'>) {

@@ -7,6 +7,7 @@ import { toChatByUid } from '#features/chat';
 import { FollowButton } from '#features/contacts/FollowButton';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { Reasons } from '#features/contacts/Reasons';
+import { GenderSign } from '#features/people/GenderSign';
 import { PersonName } from '#features/people/PersonName';
 import { VoiceNote } from '#features/posts/VoiceNote';
 import { lookupMessage } from '#l10n';
@@ -28,6 +29,7 @@ import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { DiscountBar } from '../orders/DiscountBar';
 import { percentOff } from '../orders/order';
 import { Impressions } from './Impressions';
+import { SkillPhotos } from './SkillPhotos';
 import { Reviews } from './SkillReviews';
 import { Rating } from './Stars';
 import { promisesWin, SkillPriceText, SkillTags, WinMark } from './skillFacts';
@@ -38,9 +40,14 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
   const level = useSignal<GetSkillDetailInfoResp['accompanyLevel']>(undefined);
   const reviews = useSignal<GetItsAccompanyOrderEvaluateResponse | undefined>(undefined);
   const failure = useSignal<unknown>(undefined);
+  const about = { companionUid: uid, collectionIdList: [collectionId] };
+  async function loadOlder() {
+    const before = reviews.peek()!;
+    const next = await unaryCall(Order.method.getItsAccompanyOrderEvaluate, { ...about, loadMore: before.loadMore });
+    if (reviews.peek() === before) reviews.value = { ...next, items: [...before.items, ...next.items] };
+  }
   async function refresh() {
     failure.value = undefined;
-    const about = { companionUid: uid, collectionIdList: [collectionId] };
     try {
       const [answer, said] = await Promise.all([
         unaryCall(GameAccompany.method.getSkillDetailInfo, { uid, collectionId }, { silent: true }),
@@ -89,10 +96,13 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
         {detail.value ? (
           <div class="flex flex-col gap-2.5 px-4 pt-2.5 pb-25">
             <Head detail={detail.value} level={levelMarks[level.value?.type ?? 0]} />
+            <SkillPhotos uid={uid} collectionId={collectionId} />
             {!isOwn && <Reasons uid={uid} />}
             <Impressions uid={uid} />
             <OtherSkills detail={detail.value} />
-            {reviews.value && <Reviews reviews={reviews.value} scores={detail.value.currentSkillIntroduction?.scoreDetail} />}
+            {reviews.value && (
+              <Reviews reviews={reviews.value} scores={detail.value.currentSkillIntroduction?.scoreDetail} onMore={loadOlder} />
+            )}
           </div>
         ) : failure.value ? (
           <NetworkErrorView error={failure.value} onRetry={refresh} class="pt-20" />
@@ -115,7 +125,7 @@ const levelMarks: { readonly [Level in AccompanyLevelType]?: PictureName } = {
 function Head({ detail, level }: { detail: SkillDetail; level: PictureName | undefined }) {
   const { companion, currentSkillIntroduction, introduction } = detail;
   const skill = currentSkillIntroduction!;
-  const { uid, nickname } = companion!;
+  const { uid, nickname, gender, age } = companion!;
   const until = Number(skill.price?.couponExpireAt ?? 0n) * 1000;
   return (
     <section class="relative flex flex-col items-center gap-2 rounded-card bg-surface px-4 py-6 text-center">
@@ -126,7 +136,11 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
       <h1 class="font-bold text-xl">
         <PersonName uid={uid} name={nickname} />
       </h1>
-      <p class="font-semibold text-ink-quiet text-sm">{skill.skillLocalizedName}</p>
+      <p class="flex items-center gap-1 font-semibold text-ink-quiet text-sm">
+        <GenderSign gender={gender} class="size-4" />
+        {age > 0 && `${age} · `}
+        {skill.skillLocalizedName}
+      </p>
       <SkillTags {...skill} class="justify-center gap-1.5" />
       <Rating skill={skill} />
       {promisesWin(skill) && <WinMark />}

@@ -3,16 +3,19 @@ import { useLayoutEffect, useRef } from 'preact/hooks';
 import { currentLanguage, lookupMessage } from '#l10n';
 import type { ScoreDetail } from '#proto/gameaccompany/companion_tags_pb';
 import type { GetItsAccompanyOrderEvaluateResponse, ItsAccompanyOrderEvaluate } from '#proto/gameaccompany/evaluations_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Stars } from './Stars';
 
 interface ReviewsProps {
   reviews: GetItsAccompanyOrderEvaluateResponse;
   scores: ScoreDetail | undefined;
+  /** Fetches older ones. */
+  onMore: () => Promise<void>;
 }
 
 /** What customers say of a skill; nothing while nobody has said anything. */
-export function Reviews({ reviews: { items, totalCount }, scores }: ReviewsProps) {
+export function Reviews({ reviews: { items, totalCount, loadMore }, scores, onMore }: ReviewsProps) {
   if (!totalCount) return null;
   return (
     <section class="rounded-card bg-surface px-4 py-3">
@@ -23,6 +26,11 @@ export function Reviews({ reviews: { items, totalCount }, scores }: ReviewsProps
           <Review key={review.orderId} review={review} />
         ))}
       </ul>
+      {loadMore > 0n && (
+        <CapsuleButton wide look="quiet" size="medium" onPress={onMore}>
+          {lookupMessage('more')}
+        </CapsuleButton>
+      )}
     </section>
   );
 }
