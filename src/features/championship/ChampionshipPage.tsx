@@ -16,6 +16,7 @@ import { Chip } from '#ui/chips';
 import { formatCompactNumber } from '#ui/compactNumber';
 import { leaveInPeaceWhile, showActionSheet, showLocalizedToast } from '#ui/overlay';
 import { PullRefresh } from '#ui/PullRefresh';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
@@ -32,6 +33,7 @@ import { greetVictory } from './VictoryDialog';
 /** Stands among the modes, whose numbers begin with 1. */
 const RANKING = -1n;
 const MOST_WRONG_MS = 6000;
+const FACES = 3;
 
 /** The season's games: when they begin, what they cost, and with whom one plays. */
 export default function ChampionshipPage({ parameters, scope, page }: PageProps<'championship'>) {
@@ -187,10 +189,17 @@ const openMenu = () =>
     { name: 'championship_menu', inRoom: true },
   );
 
-function Game({ game, championship: { ownGame, describe, mayRegister, register, load } }: { game: GameInfo; championship: Championship }) {
+function Game({
+  game,
+  championship: { modes, ownGame, describe, mayRegister, register, load },
+}: {
+  game: GameInfo;
+  championship: Championship;
+}) {
   const { gameTime, fee } = describe(game);
   const isOwn = ownGame.value?.id === game.id && game.bookStatus === GameBookStatus.GAME_BOOK_STATUS_BOOKED;
   const players = Number(game.gamerCount);
+  const isLocked = modes.value.find(({ id }) => id === game.gameModeId)?.unlockStatus?.isUnlock === false;
   return (
     <li class="flex items-center gap-3 rounded-card bg-white/5 px-4 py-3">
       <button
@@ -208,13 +217,21 @@ function Game({ game, championship: { ownGame, describe, mayRegister, register, 
         </p>
         <p class="flex flex-wrap items-center gap-x-3 text-ink-quiet text-xs">
           <EntryFee fee={fee} />
-          {players > 0 && lookupMessage('championship_player_counts', { count: players })}
+          {players > 0 && (
+            <span class="flex items-center gap-1">
+              {game.displayUsers.slice(0, FACES).map((uid) => (
+                <AvatarImage key={uid} uid={uid} size={16} />
+              ))}
+              {lookupMessage('championship_player_counts', { count: players })}
+            </span>
+          )}
         </p>
       </button>
       <CapsuleButton
         size="medium"
         class="text-sm!"
         look={isOwn ? 'outline' : 'accent'}
+        icon={isLocked && <Picture name="assets/championship/ic_lock_outlined.webp" class="size-4" />}
         disabled={!mayRegister(game)}
         onPress={() => void register(game)}
       >
