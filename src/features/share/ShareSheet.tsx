@@ -17,7 +17,15 @@ import { createChoice } from './choice';
 import type { ShareContent } from './content';
 import { OutsideApps } from './OutsideApps';
 import { sendToAll } from './sendToAll';
-import { followContactTargets, groupTargets, loadPlayerTargets, outsideOf, recentTargets, type Target } from './targets';
+import {
+  followContactTargets,
+  groupTargets,
+  loadFollowerTargets,
+  loadPlayerTargets,
+  outsideOf,
+  recentTargets,
+  type Target,
+} from './targets';
 
 /** How a web page wants the sheet */
 export interface ShareLook {
@@ -74,10 +82,16 @@ function ShareSheet({ content, look: { button, only, first = 0 }, scope, onShare
   const [choice] = useState(createChoice);
   const [friends] = useState(() => followContactTargets(Relation.FRIEND, scope));
   const players = useSignal<readonly Target[]>([]);
+  /** Whoever likes to hear the person may be called into their room. */
+  const followers = useSignal<readonly Target[]>([]);
   useEffect(() => {
     void loadPlayerTargets().then((targets) => {
       players.value = targets;
     });
+    if (content.kind === 'room')
+      void loadFollowerTargets().then((targets) => {
+        followers.value = targets;
+      });
   }, []);
   const chosen = choice.targets.value;
 
@@ -104,6 +118,7 @@ function ShareSheet({ content, look: { button, only, first = 0 }, scope, onShare
     { title: lookupMessage('share_section_title_friends'), targets: offered(friends.value ?? []) },
     { title: lookupMessage('share_section_title_group'), targets: offered(groupTargets()) },
     { title: lookupMessage('recently_play'), targets: offered(players.value) },
+    { title: lookupMessage('channel_share_follower'), targets: offered(followers.value) },
   ];
   sections.unshift(...sections.splice(first, 1));
 

@@ -2,9 +2,9 @@ import { type ReadonlySignal, signal } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import type { Scope } from '#core/scope';
 import { type ChatPeer, chats, groupPeer, peerOfSession, userPeer } from '#features/chat';
-import { findOnline, listContacts, type Relation } from '#features/contacts';
+import { findOnline, listContacts, Relation } from '#features/contacts';
 import { contactsSynced, syncContacts } from '#features/contacts/following';
-import { createRecentPlayerList } from '#features/contacts/lists';
+import { createFollowerList, createRecentPlayerList } from '#features/contacts/lists';
 import { joinedGroups, ownGroups } from '#features/groups/groups';
 import type { Room } from '#features/room/room';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -69,6 +69,13 @@ export function followContactTargets(relation: Relation, scope: Scope): Readonly
   void load();
   subscribeEvent(contactsSynced, load, scope);
   return targets;
+}
+
+/** Who follows the person and isn't their friend, the latest first. */
+export async function loadFollowerTargets(): Promise<Target[]> {
+  const followers = createFollowerList();
+  await followers.refresh();
+  return followers.items.value.filter(({ relation }) => relation !== Relation.FRIEND).map(personTarget);
 }
 
 /** With whom the person played last. */

@@ -2,6 +2,7 @@ import { logInfo } from '#core/log';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
+import { currentUserId } from '#core/session';
 import { areOffersOff } from '#core/store/howOften';
 import { userSettingGetList, userSettingSet } from '#core/store/userSettings';
 import { isNewUser } from '#features/account';
@@ -21,13 +22,14 @@ function invitedToday(): number {
 }
 const noteInvitation = () => userSettingSet(record, [today(), `${invitedToday() + 1}`]);
 
-/** The moments of a day at which the service would like to invite, in their order. */
-let slots: { day: string; list: readonly Slot[] } = { day: '', list: [] };
+/** The moments of a day at which the service would like to invite this person, in their order. */
+let slots: { day: string; uid: bigint; list: readonly Slot[] } = { day: '', uid: 0n, list: [] };
 
 async function slotsOfToday(): Promise<readonly Slot[]> {
-  if (slots.day !== today()) {
+  const uid = currentUserId.peek();
+  if (slots.day !== today() || slots.uid !== uid) {
     const { configs } = await unaryCall(TopicChannel.method.getRecommendChannelConfig, { isNewUser: isNewUser.peek() }, { silent: true });
-    slots = { day: today(), list: configs };
+    slots = { day: today(), uid, list: configs };
   }
   return slots.list;
 }

@@ -3,6 +3,7 @@ import { lookupMessage } from '#l10n';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { TapGuard } from '#ui/TapGuard';
 import { openRoom } from './openRoom';
 import { RoomRow } from './RoomRow';
 
@@ -13,6 +14,11 @@ const SOURCE = 37;
 export default function PartyInvitation({ parameters, page }: PageProps<'enter_party_dialog'>) {
   const room = parameters.channelItem as TopicChannelItem;
   const host = room.ownerInfo?.userInfo;
+  function join() {
+    page.close();
+    (parameters.onTap as (() => void) | undefined)?.();
+    openRoom(room, SOURCE);
+  }
   return (
     <div class="flex flex-col gap-4 px-4 pt-2 pb-6">
       <p class="flex flex-col items-center gap-2 text-center">
@@ -22,16 +28,10 @@ export default function PartyInvitation({ parameters, page }: PageProps<'enter_p
         </b>
         <span class="text-ink-quiet text-sm">{lookupMessage('enter_party_top_title2', { type: room.tabInfo?.tabName ?? '' })}</span>
       </p>
-      <RoomRow room={room} />
-      <CapsuleButton
-        size="large"
-        wide
-        onPress={() => {
-          page.close();
-          (parameters.onTap as (() => void) | undefined)?.();
-          openRoom(room, SOURCE);
-        }}
-      >
+      <TapGuard class="block w-full text-start" onTap={join}>
+        <RoomRow room={room} />
+      </TapGuard>
+      <CapsuleButton size="large" wide onPress={join}>
         {lookupMessage('home_friends_online_join')}
       </CapsuleButton>
     </div>

@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
+import { useEffect, useMemo } from 'preact/hooks';
 import { type Contact, listContacts, Relation } from '#features/contacts';
+import { createFollowerList } from '#features/contacts/lists';
 import { lookupMessage } from '#l10n';
 import { showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -9,7 +10,7 @@ import { EmptyStateView } from '#ui/StatePlaceholder';
 
 const SHOWN = 200;
 
-/** Lets the person choose somebody whom they follow. */
+/** Lets the person choose somebody whom they follow, or who follows them. */
 export const pickContact = (): Promise<Contact | undefined> =>
   showSheet<Contact>((sheet) => <Contacts onPick={sheet.close} />, { title: lookupMessage('ugc_at_user_title'), height: 640 });
 
@@ -17,6 +18,10 @@ function Contacts({ onPick }: { onPick: (contact: Contact) => void }) {
   const people = useSignal<readonly Contact[]>([]);
   const keyword = useSignal('');
   const text = keyword.value.trim();
+  const followers = useMemo(createFollowerList, []);
+  useEffect(() => void followers.refresh(), []);
+  const isSought = ({ nickname, username }: Contact) => nickname.toLowerCase().includes(text.toLowerCase()) || username === text;
+  const shown = new Map([...people.value, ...followers.items.value.filter(isSought)].map((contact) => [contact.uid, contact]));
   useEffect(() => {
     void listContacts([Relation.FRIEND, Relation.FOLLOWING], 0, SHOWN, text).then((found) => {
       if (text === keyword.peek().trim()) people.value = found;
@@ -26,7 +31,7 @@ function Contacts({ onPick }: { onPick: (contact: Contact) => void }) {
     <div class="flex h-full flex-col">
       <SearchField value={keyword} hint={lookupMessage('search_input_tips')} class="mx-4 mb-2 shrink-0" />
       <ul class="min-h-0 flex-1 overflow-y-auto">
-        {people.value.map((contact) => (
+        {[...shown.values()].map((contact) => (
           <li key={contact.uid}>
             <button type="button" class="pressable flex w-full items-center gap-3 px-4 py-2.5 text-start" onClick={() => onPick(contact)}>
               <AvatarImage uid={contact.uid} size={44} />
@@ -34,7 +39,7 @@ function Contacts({ onPick }: { onPick: (contact: Contact) => void }) {
             </button>
           </li>
         ))}
-        {!people.value.length && <EmptyStateView text={lookupMessage('no_following_tip')} />}
+        {!shown.size && <EmptyStateView text={lookupMessage('no_following_tip')} />}
       </ul>
     </div>
   );
