@@ -7,7 +7,7 @@ import { appScope, endSession, sessionScope, startSession } from '#core/session'
 import { chats, groupPeer, sendMessage, sessionIdOf } from '#features/chat';
 import { startMessaging } from '#features/chat/syncing/messaging';
 import { ApplicationAction } from '#proto/group/applications_pb';
-import { JoinStatus, ValidationSetting } from '#proto/group/enums_pb';
+import { JoinStatus, MemberRole, ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import type { Payload } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
@@ -15,6 +15,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { signedInPerson } from '#server/testing';
 import { createGroupModel } from './group';
 import { createGroup, exitGroup, groups, keepGroups } from './groups';
+import { groupRoleOf } from './members/roles';
 
 const service = await connectToService();
 beforeAll(async () => {
@@ -105,4 +106,14 @@ test('who is put out of a group sees it at once where they write', async () => {
   expect(group.info.value?.isInGroup).toBe(true);
   await ben.groups.dropOutGroup({ groupId, uid: [me.uid] });
   await until(() => expect(group.info.value?.isInGroup).toBe(false));
+});
+
+test('a new administrator has their mark at once where somebody sees them', async () => {
+  const { groupId } = await ben.groups.createGroup({ name: 'Night owls' });
+  const cleo = newPerson('Cleo');
+  for (const { groups: calls } of [me, cleo]) await calls.joinGroupWithValidation({ groupId });
+  const role = groupRoleOf(groupId, cleo.uid);
+  await until(() => expect(groups.value.has(groupId)).toBe(true));
+  await ben.groups.setMemberRole({ groupId, uidList: [cleo.uid], role: MemberRole.ROLE_MANAGER });
+  await until(() => expect(role.value).toBe(MemberRole.ROLE_MANAGER));
 });

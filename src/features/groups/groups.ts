@@ -11,6 +11,7 @@ import { GroupNotificationSetting } from '#proto/group/enums_pb';
 import { type GroupInfo, GroupInfoSchema, GroupStatus } from '#proto/group/group_info_pb';
 import { type CreateGroupReqSchema, Group } from '#proto/group/group_pb';
 import { PushMessageSchema } from '#proto/group/pushes_pb';
+import { renewRoles } from './members/roles';
 
 const tag = 'ChatGroupListModel';
 const GROUPS_PER_SYNC = 200;
@@ -92,6 +93,7 @@ export function keepGroups(session: Scope): void {
     ({ event }) => {
       if (event.case === 'groupInfoUpdate') void updateGroups([event.value]);
       else if (event.case === 'dropOutFromGroup' && event.value.groupInfoUpdate) void updateGroups([event.value.groupInfoUpdate]);
+      else if (event.case === 'changeRoleEvent') renewRoles(event.value.targetUidList);
     },
     session,
   );

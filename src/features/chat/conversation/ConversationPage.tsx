@@ -89,7 +89,9 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
         <OnlineStrip groupId={group.groupId} scope={scope} onMention={(uid, name) => postEvent(MentionRequest, { uid, name })} />
       )}
       {group?.info.value?.sourceType === GroupSourceType.SOURCE_TAB && <TopicBanner info={group.info.value} />}
-      {group?.info.value && !isMember && <Introduction info={group.info.value} />}
+      {group?.info.value && !isMember && group.info.value.sourceType !== GroupSourceType.SOURCE_TAB && (
+        <Introduction info={group.info.value} />
+      )}
       {person && <CallBar uid={person} />}
       {person && !isGone && !isReservedUid(person) && <InRoomRow uid={person} />}
       {person && !isGone && !isReservedUid(person) && <OpenOrders uid={person} scope={scope} />}

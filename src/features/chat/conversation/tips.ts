@@ -4,6 +4,7 @@ import { errorCodeText, ServiceError } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { checkRelation, isFollowing } from '#features/contacts';
 import { unblocked } from '#features/contacts/blocking';
+import { Relation } from '#features/contacts/contacts';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { ChoiceValueVal as Choice, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
@@ -28,9 +29,10 @@ async function closedToAnswers({ id }: ChatPeer): Promise<PlainMessageKey | unde
   await loadPrivacy();
   const choice = privacyChoice(PrivacyTypeTyp.IM);
   const contact = await checkRelation(id, 'chat');
-  if (!contact || isFollowing(contact.relation)) return undefined;
-  if (choice === Choice.IM_ALLOW_FOLLOWING_TO_CHAT) return 'privacy_app_im_tips_content_follow';
-  return choice === Choice.IM_ALLOW_FRIENDS_TO_CHAT ? 'privacy_app_im_tips_content_friend' : undefined;
+  if (!contact || contact.relation === Relation.FRIEND) return undefined;
+  if (choice === Choice.IM_ALLOW_FRIENDS_TO_CHAT) return 'privacy_app_im_tips_content_friend';
+  const isClosed = choice === Choice.IM_ALLOW_FOLLOWING_TO_CHAT && !isFollowing(contact.relation);
+  return isClosed ? 'privacy_app_im_tips_content_follow' : undefined;
 }
 
 /** A tip keeps its kind where other messages have their sender's name. */

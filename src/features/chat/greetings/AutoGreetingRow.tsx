@@ -29,7 +29,7 @@ async function turnOn() {
   return ready.length ? chooseGreeting(ready) : offerToWriteGreeting();
 }
 
-/** Nobody is greeted without a greeting. */
+/** Nobody is greeted without a greeting. Completes when the person is back. */
 export async function offerToWriteGreeting(): Promise<void> {
   const wantsToWrite = await showTwoButtonDialog({
     title: lookupMessage('am_fix_translation_107'),
@@ -37,7 +37,7 @@ export async function offerToWriteGreeting(): Promise<void> {
     confirmLabel: lookupMessage('am_fix_translation_109'),
     cancelLabel: lookupMessage('am_fix_translation_110'),
   });
-  if (wantsToWrite) void openPage('sayhi_edit_page');
+  if (wantsToWrite) await openPage('sayhi_edit_page');
 }
 
 const chooseGreeting = (greetings: readonly SayHiContentConfig[]) =>

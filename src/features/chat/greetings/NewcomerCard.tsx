@@ -21,7 +21,7 @@ interface NewcomerCardProps {
 /** Somebody new, with what one can say to them in a tap. */
 export function NewcomerCard({ newcomer, greetings, onAnswered }: NewcomerCardProps) {
   const chosen = useSignal(0);
-  const written = greetings.filter(greetingText);
+  const written = greetings.filter((greeting) => greetingText(greeting) && !greeting.auditing);
   const { userInfo, userDesc } = newcomer;
   const { uid = 0n, nickname = '', age = 0, gender, country = '' } = userInfo ?? {};
   const answer = (configId?: bigint) => async () => {
@@ -29,8 +29,8 @@ export function NewcomerCard({ newcomer, greetings, onAnswered }: NewcomerCardPr
       await answerNewcomer(newcomer, configId);
       showLocalizedToast(configId ? 'am_fix_translation_74' : 'am_fix_translation_75');
     } catch (error) {
-      if (error instanceof ServiceError && errorCodeText(error) === 'NO_GREETING') return offerToWriteGreeting();
-      showRequestError(error);
+      if (error instanceof ServiceError && errorCodeText(error) === 'NO_GREETING') await offerToWriteGreeting();
+      else showRequestError(error);
     }
     return onAnswered();
   };

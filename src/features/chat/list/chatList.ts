@@ -77,7 +77,9 @@ export const allChats = computed(() =>
   [...filled.value.filter((chat) => !greetings.value.includes(chat)), ...greetingBox.value, ...groupApplications.value].sort(compareChats),
 );
 /** Only the conversations with one person. */
-export const privateChats = computed(() => allChats.value.filter((chat) => kindOf(chat) === PeerType.USER));
+export const privateChats = computed(() =>
+  allChats.value.filter((chat) => kindOf(chat) === PeerType.USER && chat.chattingType !== ChattingType.greetingBox),
+);
 
 export const isMuted = (chat: ChatInfo): boolean => kindOf(chat) === PeerType.GROUP && isNotificationOff(peerIdOf(chat));
 

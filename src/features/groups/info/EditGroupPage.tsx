@@ -43,9 +43,11 @@ export default function EditGroupPage({ parameters, page }: PageProps<'update_gr
         }
       />
       <div class="flex min-h-0 flex-1 flex-col gap-6 overflow-y-auto p-4">
-        <PictureChoice picture={picture}>
-          <GroupAvatar group={info} size={80} class="rounded-card" />
-        </PictureChoice>
+        {group.isOwner.value && (
+          <PictureChoice picture={picture}>
+            <GroupAvatar group={info} size={80} class="rounded-card" />
+          </PictureChoice>
+        )}
         <TextField
           value={name}
           label={lookupMessage('update_group_info_page_group_name')}

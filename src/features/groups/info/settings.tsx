@@ -35,10 +35,12 @@ interface ChoicesProps<T> {
   keyOf: (item: T) => bigint;
   textOf: (item: T) => string;
   max: number;
+  /** With fewer nothing can be confirmed. */
+  least?: number;
   onDone: (chosen: readonly T[]) => void;
 }
 
-function Choices<T>({ chosen, all, keyOf, textOf, max, onDone }: ChoicesProps<T>) {
+function Choices<T>({ chosen, all, keyOf, textOf, max, least = 0, onDone }: ChoicesProps<T>) {
   const isChosen = (item: T) => chosen.value.some((other) => keyOf(other) === keyOf(item));
   function toggle(item: T) {
     if (isChosen(item)) chosen.value = chosen.value.filter((other) => keyOf(other) !== keyOf(item));
@@ -55,7 +57,7 @@ function Choices<T>({ chosen, all, keyOf, textOf, max, onDone }: ChoicesProps<T>
           </Chip>
         ))}
       </div>
-      <CapsuleButton look="dark" wide onPress={() => onDone(chosen.value)}>
+      <CapsuleButton look="dark" wide disabled={chosen.value.length < least} onPress={() => onDone(chosen.value)}>
         {lookupMessage('confirm')}
       </CapsuleButton>
     </div>
@@ -66,7 +68,9 @@ export async function openGroupCategoryDialog(current: readonly GroupTag[]): Pro
   const { groupTags, maxSelect } = await groupConfiguration();
   const Categories = ({ onDone }: { onDone: (tags: readonly GroupTag[]) => void }) => {
     const chosen = useSignal(current);
-    return <Choices chosen={chosen} all={groupTags} keyOf={({ tagId }) => tagId} textOf={tagText} max={maxSelect} onDone={onDone} />;
+    return (
+      <Choices chosen={chosen} all={groupTags} keyOf={({ tagId }) => tagId} textOf={tagText} max={maxSelect} least={1} onDone={onDone} />
+    );
   };
   return showSheet<readonly GroupTag[]>((sheet) => <Categories onDone={sheet.close} />, { title: lookupMessage('group_tag') });
 }

@@ -29,7 +29,7 @@ export async function showAnnouncement({ groupId, announcements: [latest] }: Gro
 
 /** Something new was announced while the person is in the group. */
 export function AnnouncementBar({ info }: { info: GroupInfo }) {
-  if (!hasUnreadAnnouncement(info.groupId)) return null;
+  if (!info.announcements[0]?.text || !hasUnreadAnnouncement(info.groupId)) return null;
   return (
     <button
       type="button"

@@ -20,6 +20,14 @@ function holderOf(groupId: bigint, uid: bigint): Signal<MemberRole> {
   return holder;
 }
 
+/** Somebody's role has changed in one of the groups: whoever is shown with one is asked for afresh. */
+export function renewRoles(uids: readonly bigint[]): void {
+  for (const key of known.keys()) {
+    const [groupId, uid] = key.split(' ').map(BigInt) as [bigint, bigint];
+    if (uids.includes(uid)) fetchGroupRole(groupId, uid).catch((error) => logWarn('group_role', 'it stays as it was', error));
+  }
+}
+
 /** Who somebody is in a group, as it was known last: an ordinary member until the service says more. */
 export function groupRoleOf(groupId: bigint, uid: bigint): ReadonlySignal<MemberRole> {
   if (!known.has(`${groupId} ${uid}`)) fetchGroupRole(groupId, uid).catch((error) => logWarn('group_role', 'it is not known', error));
