@@ -29,6 +29,9 @@ export default defineConfig({
         else if (!log.message.includes('node_modules')) throw new Error(log.message);
       },
       output: {
+        // The start knows the names of all files, so each letter counts.
+        chunkFileNames: 'assets/[name]-[hash:7].js',
+        assetFileNames: 'assets/[name]-[hash:7][extname]',
         codeSplitting: {
           // On a slow phone a hundred small files take far longer than a few: what every start needs, the welcome page, what
           // whoever is signed in needs besides, and the pages that are opened most. What two of them share comes with the first.

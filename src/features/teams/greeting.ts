@@ -42,15 +42,16 @@ export function greetPlayer(player: UserInfo, tags: TagCollection | undefined): 
 /** Answers a card of the wall with chosen words, which its writer finds in the conversation below the card. True once they are sent. */
 export async function answerCard(postId: bigint): Promise<boolean> {
   const { words } = await unaryCall(Friendship.method.getWantedTapWords, {});
-  let isSent = false;
-  const send = async (imContentKey: string) => {
-    await unaryCall(Friendship.method.tapWantedPost, { postId, imContentKey });
-    isSent = true;
-    showLocalizedToast('play_wall_poke_success_toast');
+  let chosen: string | undefined;
+  const choose = (key: string) => () => {
+    chosen = key;
   };
   await showActionSheet(
-    words.map(({ tapWord: label, imContentKey }) => ({ label, action: () => send(imContentKey) })),
+    words.map(({ tapWord: label, imContentKey }) => ({ label, action: choose(imContentKey) })),
     { inRoom: true },
   );
-  return isSent;
+  if (chosen === undefined) return false;
+  await unaryCall(Friendship.method.tapWantedPost, { postId, imContentKey: chosen });
+  showLocalizedToast('play_wall_poke_success_toast');
+  return true;
 }
