@@ -14,6 +14,7 @@ test('one looks for a team on the wall, another finds the card and says hi', asy
   const ben = await vemo.signUp(other, { nickname: 'Ben', open: '/#/teamWall' });
   const card = other.getByRole('article').filter({ hasText: 'Need a calm mid lane' });
   await card.getByRole('button', { name: 'Say hi', exact: true }).click();
+  await other.getByRole('button', { name: 'Shall we play together?' }).click();
   await expect(card.getByRole('button', { name: 'Chat' })).toBeVisible();
   const letters = () => vemo.database.all('SELECT 1 FROM message WHERE sender = ? AND receiver = ?', [ben.uid, ana.uid]).length;
   await expect.poll(letters).toBe(1);
