@@ -152,6 +152,7 @@ export const placesOf = ({ bag, me, friend, companion, group, rooms, post, topic
   { name: 'orders', at: 'orderList' },
   { name: 'quick-order', at: 'flashOrderMatch' },
   { name: 'quick-orders', at: 'ladderPlayers/quickOrderList' },
+  { name: 'companion-coupons', at: 'coupon' },
   { name: 'companion-centre', at: 'ladderPlayers/center' },
   { name: 'companion-services', at: 'ladderPlayers/center/add' },
   { name: 'companion-new-service', at: 'ladderPlayers/skillDetail/editAdd?tagCollection=free_fire' },

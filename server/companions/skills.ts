@@ -155,6 +155,7 @@ export function routes(router: Router, service: Service) {
         uid: skill.uid,
         nickname: people.get(skill.uid)?.nickname ?? '',
         userInfo: people.get(skill.uid),
+        accompanyLevel: { type: levelOf(skill.uid) },
         currentSkillIntroduction: introductionOf(service, skill, languageOf(context)),
       })),
       loadMore: next,
@@ -193,6 +194,10 @@ export function routes(router: Router, service: Service) {
       accompanyLevel: { type: levelOf(uid) },
     };
   });
+
+  router.rpc(Order.method.getUserAccompanyCoupon, (_request, context) => ({
+    couponList: couponsOf(service, callerOf(context)).map((coupon) => couponInfo(coupon, 0)),
+  }));
 
   router.rpc(Order.method.batchGetAccompanyCoupon, ({ companionUidList, collectionId: collection }, context) => {
     const asker = callerOf(context);

@@ -110,6 +110,7 @@ const views: Views = {
   'ladderPlayers/skillDetail': () => import('#features/companions/skills/SkillDetailPage'),
   'ladderPlayers/skillDetail/editUpdate': () => import('#features/companions/skills/SkillEditPage'),
   'ladderPlayers/quickOrderList': () => import('#features/companions/quickOrder/QuickOrderCentrePage'),
+  coupon: () => import('#features/companions/orders/CouponsPage'),
   'ladderPlayers/center': () => import('#features/companions/CentrePage'),
   'ladderPlayers/center/add': () => import('#features/companions/application/AddServicesPage'),
   'ladderPlayers/center/photo': () => import('#features/companions/application/ApplicationPage'),

@@ -4,6 +4,7 @@ import { openPage, type PageProps } from '#core/pages';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { FilterButton, showFilterSheet } from '#features/home/filters/FilterSheet';
 import { countActive, newGroup } from '#features/home/filters/filters';
+import { GenderSign } from '#features/people/GenderSign';
 import { PersonName } from '#features/people/PersonName';
 import { games, loadGames } from '#features/teams';
 import { lookupMessage } from '#l10n';
@@ -18,7 +19,7 @@ import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createCompanionList } from './companionList';
 import { Rating } from './skills/Stars';
-import { SkillPriceText } from './skills/skillFacts';
+import { levelMarks, promisesWin, SkillPriceText, WinMark } from './skills/skillFacts';
 
 /** Who can be hired for a game, for the whole app or one game of it. */
 export default function CompanionsPage({ parameters = {} }: Partial<PageProps<'ladderPlayersV2'>>) {
@@ -122,20 +123,38 @@ const Way = ({ title, caption, class: colours, onTap }: { title: string; caption
   </TapGuard>
 );
 
-function CompanionRow({ companion: { uid, nickname, currentSkillIntroduction } }: { companion: SkillCover }) {
+function CompanionRow({ companion: { uid, nickname, currentSkillIntroduction, userInfo, accompanyLevel } }: { companion: SkillCover }) {
   const skill = currentSkillIntroduction!;
+  const level = levelMarks[accompanyLevel?.type ?? 0];
+  const words = skill.companionDesc?.input;
+  const { openBuyN, buyN = 0 } = skill.orderConfig ?? {};
   const way = { uid, collectionId: skill.collectionId };
   return (
     <div class="flex items-center gap-3 px-4 py-3">
       <TapGuard class="flex min-w-0 flex-1 items-center gap-3" onTap={() => void openPage('ladderPlayers/skillDetail', way)}>
-        <OnlineAvatar uid={uid} size={64} />
+        <span class="relative shrink-0">
+          <OnlineAvatar uid={uid} size={64} />
+          {level && <Picture name={level} class="absolute -start-1 -top-1 size-6" />}
+        </span>
         <span class="flex min-w-0 flex-1 flex-col gap-0.5">
-          <span class="truncate font-semibold text-base">
-            <PersonName uid={uid} name={nickname} />
+          <span class="flex items-center gap-1 font-semibold text-base">
+            <span class="min-w-0 truncate">
+              <PersonName uid={uid} name={nickname} />
+            </span>
+            <GenderSign gender={userInfo?.gender} class="size-4 shrink-0" />
           </span>
-          <span class="truncate text-ink-quiet text-xs">{skill.skillLocalizedName}</span>
+          <span class="flex flex-wrap items-center gap-1 text-ink-quiet text-xs">
+            {skill.skillLocalizedName}
+            {promisesWin(skill) && <WinMark />}
+          </span>
+          {words && (
+            <span class="truncate text-ink-quiet text-xs">
+              <bdi class="own-end">“{words}”</bdi>
+            </span>
+          )}
           <Rating skill={skill} />
           <SkillPriceText price={skill.price} />
+          {openBuyN && <span class="text-danger text-xs">{lookupMessage('ladder_order_config_buy_n_send', { n: buyN })}</span>}
         </span>
       </TapGuard>
       <CapsuleButton

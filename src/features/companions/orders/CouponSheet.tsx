@@ -67,13 +67,13 @@ function Coupons({ coupons, initial, confirm }: CouponsProps) {
   );
 }
 
-const Worth = ({ coupon, class: colour = 'text-danger' }: { coupon: Coupon; class?: string }) => (
+export const Worth = ({ coupon, class: colour = 'text-danger' }: { coupon: Coupon; class?: string }) => (
   <b class={`self-start font-semibold text-base ${colour}`}>
     {lookupMessage('play_mate_discounted_price', { n: 100 - (coupon.config?.percent ?? 100) })}
   </b>
 );
 
-const Validity = ({ coupon }: { coupon: Coupon }) => (
+export const Validity = ({ coupon }: { coupon: Coupon }) => (
   <span class="flex flex-wrap items-center gap-x-2 gap-y-1 text-ink-quiet text-xs">
     {lookupMessage('order_discount_coupon_remaining')}
     <DaysLeft until={Number(coupon.expireAt) * 1000} />

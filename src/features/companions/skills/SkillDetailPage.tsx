@@ -13,7 +13,6 @@ import { VoiceNote } from '#features/posts/VoiceNote';
 import { lookupMessage } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { GetSkillDetailInfoResp, SkillDetail } from '#proto/game_accompany/skills_pb';
-import { AccompanyLevelType } from '#proto/gameaccompany/companion_tags_pb';
 import type { GetItsAccompanyOrderEvaluateResponse } from '#proto/gameaccompany/evaluations_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
 import { BubbleBox } from '#ui/BubbleBox';
@@ -32,7 +31,7 @@ import { Impressions } from './Impressions';
 import { SkillPhotos } from './SkillPhotos';
 import { Reviews } from './SkillReviews';
 import { Rating } from './Stars';
-import { promisesWin, SkillPriceText, SkillTags, WinMark } from './skillFacts';
+import { levelMarks, promisesWin, SkillPriceText, SkillTags, WinMark } from './skillFacts';
 
 /** What one companion offers in one game, and what customers say of it. */
 export default function SkillDetailPage({ parameters: { uid = 0n, collectionId = '' }, page }: PageProps<'ladderPlayers/skillDetail'>) {
@@ -114,13 +113,6 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
     </div>
   );
 }
-
-const levelMarks: { readonly [Level in AccompanyLevelType]?: PictureName } = {
-  [AccompanyLevelType.ACCOMPANY_LEVEL_TYPE_SILVER]: 'assets/ladder_players/ico_level_b.webp',
-  [AccompanyLevelType.ACCOMPANY_LEVEL_TYPE_GOLD]: 'assets/ladder_players/ico_level_a.webp',
-  [AccompanyLevelType.ACCOMPANY_LEVEL_TYPE_PLATINUM]: 'assets/ladder_players/ico_level_s.webp',
-  [AccompanyLevelType.ACCOMPANY_LEVEL_TYPE_DIAMOND]: 'assets/ladder_players/ico_level_ss.webp',
-};
 
 function Head({ detail, level }: { detail: SkillDetail; level: PictureName | undefined }) {
   const { companion, currentSkillIntroduction, introduction } = detail;

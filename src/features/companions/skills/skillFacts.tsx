@@ -2,9 +2,10 @@ import { pictureOfGame } from '#features/people/gamePictures';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { SkillIntroduction } from '#proto/gameaccompany/companion_pb';
-import type { SkillPrice } from '#proto/gameaccompany/companion_tags_pb';
+import { AccompanyLevelType, type SkillPrice } from '#proto/gameaccompany/companion_tags_pb';
 import { GameTagChip } from '#ui/chips';
 import { LineLimitedWrap } from '#ui/LineLimitedWrap';
+import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { percentOff, powerText } from '../orders/order';
 
@@ -20,6 +21,14 @@ export function Amount({ value, income, class: className = 'text-sm' }: { value:
     </span>
   );
 }
+
+/** How far a companion has come with the orders that they have served */
+export const levelMarks: { readonly [Level in AccompanyLevelType]?: PictureName } = {
+  [AccompanyLevelType.ACCOMPANY_LEVEL_TYPE_SILVER]: 'assets/ladder_players/ico_level_b.webp',
+  [AccompanyLevelType.ACCOMPANY_LEVEL_TYPE_GOLD]: 'assets/ladder_players/ico_level_a.webp',
+  [AccompanyLevelType.ACCOMPANY_LEVEL_TYPE_PLATINUM]: 'assets/ladder_players/ico_level_s.webp',
+  [AccompanyLevelType.ACCOMPANY_LEVEL_TYPE_DIAMOND]: 'assets/ladder_players/ico_level_ss.webp',
+};
 
 /** The game that somebody can be hired for. */
 export const SkillPicture = ({ collectionId = '', class: className }: { collectionId?: string | undefined; class: string }) => (
