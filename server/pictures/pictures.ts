@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { ownDrawings } from './ownDrawings';
+import { isPlace, type Place, photo } from './photos';
 import { pixelsFor } from './raster';
 import { wearableBody } from './wearables';
 
@@ -75,6 +76,10 @@ function scene(name: string, body: string) {
     `${moving(body, motionNames[sumOf(name) % motionNames.length]!)}</svg></svg>`
   );
 }
+
+/** What somebody saw somewhere, as people post it: an emoji, and up to three others around it. */
+export const photoUrl = (place: Place, [icon, ...others]: readonly string[]): string =>
+  `/pictures/${icon}.svg?photo=${place}&with=${others.join()}`;
 
 const sizes = { wide: [700, 260], tall: [390, 844], square: [200, 200], poster: [600, 720], frame: [744, 202], paper: [390, 844] } as const;
 
@@ -185,6 +190,9 @@ export async function servePictures(request: IncomingMessage, response: ServerRe
   const body = await iconBody(name);
   if (!body) return void response.writeHead(404).end();
   const { searchParams } = url;
+  const place = searchParams.get('photo') ?? '';
+  const others = isPlace(place) ? (searchParams.get('with') ?? '').split(',').slice(0, 3) : [];
+  const company = (await Promise.all(others.map(iconBody))).flatMap((other) => other ?? []);
   const title = searchParams.get('title') ?? '';
   const [, shape, from, to] =
     /^(wide|tall|square|poster|frame|paper)-([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('card') ?? '') ?? [];
@@ -200,12 +208,14 @@ export async function servePictures(request: IncomingMessage, response: ServerRe
       ? badge(body, start, end!, title)
       : isScene
         ? scene(name, body)
-        : `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 32 32">${drawing}</svg>`;
+        : isPlace(place)
+          ? photo(place, [body, ...company])
+          : `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 32 32">${drawing}</svg>`;
   // Letters need the fonts of the device, and pixels don't move.
   const pixels =
     title || motion || isScene
       ? undefined
-      : await pixelsFor(request.url!, `${url.pathname} ${shape} ${from ?? start} ${to ?? end}`, () => svg);
+      : await pixelsFor(request.url!, `${url.pathname} ${shape} ${from ?? start} ${to ?? end} ${place} ${others}`, () => svg);
   response.writeHead(200, { 'Content-Type': pixels ? 'image/png' : 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' });
   response.end(pixels ?? (await withFont(svg, title)));
 }

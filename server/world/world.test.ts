@@ -11,6 +11,7 @@ import { signedInPerson } from '#server/testing';
 import { playContests } from './contests';
 import { liveMoment } from './life';
 import { createRandom } from './random';
+import { writeNow } from './writing';
 
 const picture = ({ database }: RunningService) => ({
   people: database.all('SELECT uid, nickname, birthday FROM profile'),
@@ -72,5 +73,21 @@ test('a long evening leaves the world sound', async () => {
     'SELECT min(people) AS fewest, max(people) AS most FROM (SELECT count(uid) AS people FROM room LEFT JOIN presence ON room_id = id GROUP BY id)',
   )!;
   expect([fewest >= 3n, most <= 8n]).toEqual([true, true]);
+  await service.close();
+});
+
+test('the people of the world show what they saw, and each new post is another one', async () => {
+  const service = await startService({ world: 'still' });
+  const written = () =>
+    service.database.all<{ content: string; carried: Uint8Array | null }>(
+      'SELECT content, carried FROM post WHERE card_id IS NULL ORDER BY id',
+    );
+  const first = written();
+  expect(first.filter(({ carried }) => carried).length).toBeGreaterThanOrEqual(first.length / 2);
+  const random = createRandom(1);
+  for (let i = 0; i < 60; i++) writeNow(service, random);
+  const later = written().slice(first.length);
+  expect(later.length).toBeGreaterThan(10);
+  expect(new Set(later.map(({ content }) => content)).size).toBe(later.length);
   await service.close();
 });

@@ -8,7 +8,6 @@ import { roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { setFollow } from '#server/contacts/follows';
 import type { Tables } from '#server/database';
 import { agencies } from '#server/home/agencies';
-import { createPost } from '#server/posts/posts';
 import { powerOf, saveRecord } from '#server/profile/gameRecords';
 import { userInfoOf } from '#server/profile/people';
 import { collections, gameOf, tagId } from '#server/profile/tagCollections';
@@ -21,10 +20,11 @@ import type { Service } from '#server/service';
 import { postWanted } from '#server/teams/wall';
 import { formGroups } from './groups';
 import { type PersonLine, passersBy, people } from './people';
-import { posts, reviews, wanted } from './posts';
+import { reviews, wanted } from './posts';
 import { createRandom, type Random } from './random';
 import { activities, rooms } from './rooms';
 import { giveAlbums, giveStandings } from './standings';
+import { writePosts } from './writing';
 
 export const worldTables: Tables = {
   area: 'world',
@@ -265,22 +265,6 @@ function lookForTeams(service: Service) {
     const known = service.database.get('SELECT 1 FROM person_tags WHERE uid = ? AND collection = ?', [uid, collection]);
     if (!known) saveTags(service, uid, collection, {});
     postWanted(service, { uid, collection, content, at: service.now() - (index + 1) * 17 * 60_000 });
-  });
-}
-
-function writePosts(service: Service, random: Random) {
-  const { database, now } = service;
-  posts.forEach(([writer, topic, content], index) => {
-    const createdAt = now() - (posts.length - index) * 3 * 3_600_000;
-    const uid = FIRST_UID + BigInt(people.findIndex(([nickname]) => nickname === writer));
-    const id = createPost(service, { uid, content, topic, createdAt });
-    for (let likes = random.below(25); likes > 0; likes--) {
-      database.run('INSERT OR IGNORE INTO post_like VALUES (?, ?, ?)', [
-        id,
-        FIRST_UID + BigInt(random.below(people.length)),
-        createdAt + 60_000 * likes,
-      ]);
-    }
   });
 }
 

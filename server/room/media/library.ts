@@ -33,6 +33,7 @@ const library: readonly LibrarySong[] = songs.map((song, index) => ({
 }));
 
 export const songOf = (id: bigint): LibrarySong | undefined => library[Number(id) - 1];
+export const songCalled = (title: string): LibrarySong | undefined => library.find((song) => song.title === title);
 export const songsIn = (language: string): readonly LibrarySong[] => {
   const own = library.filter((song) => song.language === language);
   return own.length ? own : library;

@@ -1,4 +1,5 @@
 import { fixed, image, moving, numbered, picture } from '#server/pictures/lottie';
+import { landscape, type Place } from '#server/pictures/photos';
 import { iconBody } from '#server/pictures/pictures';
 
 type Point = readonly [x: number, y: number];
@@ -22,18 +23,9 @@ interface Actor {
   shrinks?: boolean;
 }
 
-const places = {
-  meadow: { sky: ['8fd8ff', 'e8fbff'], ground: '6ccf6a' },
-  morning: { sky: ['ffd9a0', 'ffeef2'], ground: '7fd37c' },
-  night: { sky: ['141b46', '3b3f86'], ground: '27406b' },
-  nightSea: { sky: ['0f1540', '4a4fa3'], ground: '1c3f8a' },
-  sea: { sky: ['1fb6d8', '0b4f9c'], ground: 'e8cf8f' },
-  snow: { sky: ['9ecbff', 'e9f4ff'], ground: 'ffffff' },
-} as const;
-
 interface Scene {
   seconds: number;
-  place: keyof typeof places;
+  place: Place;
   /** From the furthest to the nearest. */
   actors: readonly Actor[];
 }
@@ -53,19 +45,8 @@ const STEP = 0.4;
 
 export const secondsOf = ({ scenes }: Film): number => scenes.reduce((sum, { seconds }) => sum + seconds, 0);
 
-function backgroundOf(place: keyof typeof places) {
-  const { sky, ground } = places[place];
-  const stars = place.startsWith('night')
-    ? Array.from(
-        { length: 30 },
-        (_, i) => `<circle cx="${(i * 97) % WIDTH}" cy="${(i * 53) % 200}" r="${1 + (i % 3) / 2}" fill="#fff" opacity=".7"/>`,
-      ).join('')
-    : '';
-  const drawing =
-    `<svg xmlns="http://www.w3.org/2000/svg" width="${WIDTH}" height="${HEIGHT}" viewBox="0 0 ${WIDTH} ${HEIGHT}">` +
-    `<linearGradient id="s" x2="0" y2="1"><stop stop-color="#${sky[0]}"/><stop offset="1" stop-color="#${sky[1]}"/></linearGradient>` +
-    `<path d="M0 0h${WIDTH}v${HEIGHT}H0z" fill="url(#s)"/>${stars}` +
-    `<path d="M0 285q160-45 320-12t320-10v97H0z" fill="#${ground}" opacity=".55"/><path d="M0 305q170 20 330-5t310 8v52H0z" fill="#${ground}"/></svg>`;
+function backgroundOf(place: Place) {
+  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="${WIDTH}" height="${HEIGHT}" viewBox="0 0 ${WIDTH} ${HEIGHT}">${landscape(place)}</svg>`;
   return { id: place, w: WIDTH, h: HEIGHT, u: '', e: 1, p: `data:image/svg+xml,${encodeURIComponent(drawing)}` };
 }
 

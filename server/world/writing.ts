@@ -1,0 +1,59 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import type { AttachmentSchema } from '#proto/ugc/attachment_pb';
+import { isPlace, photoSize } from '#server/pictures/photos';
+import { photoUrl } from '#server/pictures/pictures';
+import { createPost } from '#server/posts/posts';
+import { songCalled } from '#server/room/media/library';
+import type { Service } from '#server/service';
+import { laterPosts, type PostLine, posts } from './posts';
+import type { Random } from './random';
+
+/** Nobody tells the same again before so much time has passed. */
+const FORGOTTEN_MS = 30 * 86_400_000;
+const BETWEEN_MS = 3 * 3_600_000;
+
+/** What goes with a post: a photo, or a voice that sings. */
+function attachmentOf(shown: string): MessageInitShape<typeof AttachmentSchema> {
+  const [place = '', ...icons] = shown.split(' ');
+  if (isPlace(place)) {
+    const url = photoUrl(place, icons);
+    const image = { url, thumbnailUrlLarge: url, thumbnailUrlMiddle: url, thumbnailUrlSmall: url, ...photoSize };
+    return { mimeType: 'image/svg+xml', content: { case: 'image', value: image } };
+  }
+  const song = songCalled(icons.join(' '));
+  if (!song) throw new Error(`Nobody can show "${shown}"`);
+  const audio = { url: `/songs/${song.id}.ogg`, durationSec: Math.round(song.duration / 1000) };
+  return { mimeType: 'audio/ogg', content: { case: 'audio', value: audio } };
+}
+
+function write(service: Service, [writer, topic, content, shown]: PostLine, createdAt = service.now()): bigint {
+  const { uid } = service.database.get<{ uid: bigint }>(
+    'SELECT uid FROM world_person CROSS JOIN profile USING (uid) WHERE nickname = ? ORDER BY uid',
+    [writer],
+  )!;
+  return createPost(service, { uid, content, topic, createdAt, attachments: shown ? [attachmentOf(shown)] : [] });
+}
+
+export function writePosts(service: Service, random: Random): void {
+  const { database, now } = service;
+  const readers = database.all<{ uid: bigint }>('SELECT uid FROM world_person ORDER BY uid');
+  posts.forEach((line, index) => {
+    const createdAt = now() - (posts.length - index) * BETWEEN_MS;
+    const id = write(service, line, createdAt);
+    for (let likes = random.below(25); likes > 0; likes--) {
+      database.run('INSERT OR IGNORE INTO post_like VALUES (?, ?, ?)', [id, random.pick(readers).uid, createdAt + 60_000 * likes]);
+    }
+  });
+}
+
+/** One of the world's people posts something that nobody has read lately. */
+export function writeNow(service: Service, random: Random): void {
+  const { database, now } = service;
+  const known = new Set(
+    database
+      .all<{ content: string }>('SELECT content FROM post CROSS JOIN world_person USING (uid) WHERE created_at > ?', [now() - FORGOTTEN_MS])
+      .map(({ content }) => content),
+  );
+  const fresh = laterPosts.filter(([, , content]) => !known.has(content));
+  if (fresh.length) write(service, random.pick(fresh));
+}
