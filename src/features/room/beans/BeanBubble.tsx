@@ -82,7 +82,12 @@ function Bubble({ beans, onOpen }: { beans: Beans; onOpen: () => Promise<void> }
   const isFull = waiting > 0 && !standing.tiers.some(({ status }) => status === 1);
   const place = held.value;
   return (
-    <div ref={layer} dir="ltr" class="pointer-events-none absolute inset-x-0" style={{ top: FREE.top, bottom: FREE.bottom }}>
+    <div
+      ref={layer}
+      dir="ltr"
+      class="pointer-events-none absolute inset-x-0 [@media(height<660px)]:hidden"
+      style={{ top: FREE.top, bottom: FREE.bottom }}
+    >
       <button
         type="button"
         aria-label={`${lookupMessage('gold_bean_reward_button')}: ${amount}`}
