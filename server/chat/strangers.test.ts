@@ -56,7 +56,8 @@ test('people choose who may write to them', async () => {
   // A choice that belongs to another setting changes nothing.
   await choose(Choice.FOLLOW_INTO_CHANNEL_NOT_ALLOW_FOLLOW);
   const { privacySettingList } = await callAs(service, Profile, ben.token).getPrivacySetting({});
-  expect(privacySettingList[0]?.choice.value).toMatchObject({ selectedChoice: Choice.IM_ALLOW_FRIENDS_TO_CHAT });
+  const own = privacySettingList.find(({ privacyType }) => privacyType?.typ === PrivacyTypeTyp.IM);
+  expect(own?.choice.value).toMatchObject({ selectedChoice: Choice.IM_ALLOW_FRIENDS_TO_CHAT });
 });
 
 test('players of much higher rank are not written to out of the blue', async () => {

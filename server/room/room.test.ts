@@ -282,7 +282,7 @@ test('managers see who is no companion, and who of them has an order', async () 
   const companion = newPerson();
   for (const { room } of [owner, guest, companion]) await room.quickJoinChannel({ channelId, password: 'milk' });
   service.database.run("INSERT INTO companion_skill (uid, collection, price) VALUES (?, 'mobile_legends', 10)", [companion.uid]);
-  service.database.run("INSERT INTO quick_order (uid, wishes, state, created_at) VALUES (?, x'', 100, 0)", [guest.uid]);
+  service.database.run("INSERT INTO quick_order (uid, wishes, state, created_at) VALUES (?, x'', 100, ?)", [guest.uid, service.now()]);
   expect(await reasonOf(guest.room.getChannelNonAccompanyMember({ channelId }))).toBe('NO_PERMISSION');
   const { members } = await owner.room.getChannelNonAccompanyMember({ channelId });
   expect(members.map(({ uid, hasOrder }) => [uid, hasOrder])).toEqual([
