@@ -6,10 +6,11 @@ import * as interactions from './interactions';
 import { reactToPosts } from './life';
 import * as feeds from './posts';
 import { postTables } from './tables';
+import * as topics from './topics';
 
 export const posts: Area = {
   tables: postTables,
-  files: [feeds, comments, attachments, interactions, inbox],
+  files: [feeds, comments, attachments, interactions, inbox, topics],
   forgetPerson: feeds.forgetPerson,
   life: [{ anywhere: reactToPosts }],
 };

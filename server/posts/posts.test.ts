@@ -3,7 +3,7 @@ import { mentionTag } from '#core/mentions';
 import { MsgType } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Attitude } from '#proto/ugc/enums_pb';
-import { Feeds, InteractType, ReadStatus } from '#proto/ugc/feeds/feeds_pb';
+import { Feeds, InteractType, ReadStatus, Sort } from '#proto/ugc/feeds/feeds_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callAs, signedInPerson, useService } from '#server/testing';
 
@@ -45,6 +45,30 @@ test('topics come with who has to do with them, and their best post', async () =
   expect(await tea()).toEqual([2n, 1n, 'Black']); // there is still the comment
   await ana.deletePost({ postId: best.id });
   expect(await tea()).toEqual([1n, 0n, 'Black']);
+});
+
+test('a topic tells how lively it is, and shows its posts by likes or by age, page by page', async () => {
+  const [ana, ben] = [newPerson(), newPerson()];
+  const ids: bigint[] = [];
+  for (const content of ['Green', 'Black', 'White'])
+    ids.push((await ana.posts.createPost({ content, topic: { case: 'topicName', value: 'Leaves' } })).postInfo!.id);
+  await ben.posts.expressAttitude({ object: { target: { case: 'postId', value: ids[1]! } }, attitude: Attitude.LIKE });
+  const topicId = (await ben.posts.getPostById({ id: ids[0]! })).post!.topicInfo!.id;
+  expect((await ben.posts.getTopicDetails({ topicIdList: [topicId, 404n] })).topicInfoList).toMatchObject([
+    { name: 'Leaves', postCount: 3n, topicDetail: { reactUserCount: 1n } },
+  ]);
+  async function read(sortBy: Sort) {
+    const texts: string[] = [];
+    let loadMore: { token: Uint8Array; count: number } | undefined = { token: new Uint8Array(), count: 1 };
+    while (loadMore) {
+      const { feeds, nextLoadMore } = await ben.feeds.getTopicTimeLine({ topicId, sortBy, loadMore });
+      texts.push(...feeds.flatMap(({ content }) => (content.case === 'post' ? content.value.post!.content : [])));
+      loadMore = nextLoadMore;
+    }
+    return texts;
+  }
+  expect(await read(Sort.SORT_POPULAR)).toEqual(['Black', 'White', 'Green']);
+  expect(await read(Sort.SORT_LATEST)).toEqual(['White', 'Black', 'Green']);
 });
 
 test('only its writer can delete a post', async () => {

@@ -2,7 +2,7 @@ import { fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf'
 import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
 import { Attitude } from '#proto/ugc/enums_pb';
-import { Feeds } from '#proto/ugc/feeds/feeds_pb';
+import { Feeds, Sort } from '#proto/ugc/feeds/feeds_pb';
 import { type LoadMore, type Placemark, PlacemarkSchema, PostInfoSchema } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
@@ -16,14 +16,15 @@ import type { Router, Service } from '#server/service';
 import { checkAttachments, releaseAttachments } from './attachments';
 import { isCommentReadable, needPost } from './comments';
 import { forgetOwnPost, tellMentioned } from './interactions';
+import { HOT_TOPICS } from './topics';
 
 const POSTS_PER_PAGE = 20;
 const LONGEST_POST = 2000;
 /** With what stands behind each mentioned name */
 const LONGEST_SOURCE = 20_000;
 const LONGEST_PLACE = 1000;
-/** So many topics have a mark that they are hot. */
-const HOT_TOPICS = 3;
+/** Tells likes and id apart in the place where a page of the best posts ends. */
+const IDS = 10n ** 12n;
 
 interface Post {
   id: bigint;
@@ -145,7 +146,24 @@ export function routes(router: Router, service: Service) {
       `SELECT id FROM post WHERE id < ?3 AND card_id IS NULL AND ${isReadable} AND ${where} ORDER BY id DESC LIMIT ?4`,
       [reader, about, startOf(loadMore?.token ?? new Uint8Array(), LATEST), size + 1],
     );
-    const { rows, loadMore: token } = page(found, size, (last) => last.id);
+    return answer(reader, found, size, (last) => last.id);
+  }
+
+  /** The posts of a topic that most people like come first. */
+  function bestOf(reader: bigint, loadMore: LoadMore | undefined, topicId: bigint) {
+    const size = Math.min(loadMore?.count || POSTS_PER_PAGE, 100);
+    const start = startOf(loadMore?.token ?? new Uint8Array(), LATEST);
+    const found = database.all<{ id: bigint; likes: bigint }>(
+      `SELECT post.id, likes FROM topic_post CROSS JOIN post ON post.id = post_id
+       WHERE topic_post.topic_id = ?2 AND (likes, post_id) < (?3, ?4) AND card_id IS NULL AND ${isReadable}
+       ORDER BY likes DESC, post_id DESC LIMIT ?5`,
+      [reader, topicId, start / IDS, start % IDS, size + 1],
+    );
+    return answer(reader, found, size, ({ id, likes }) => likes * IDS + id);
+  }
+
+  function answer<Row extends { id: bigint }>(reader: bigint, found: readonly Row[], size: number, position: (last: Row) => bigint) {
+    const { rows, loadMore: token } = page(found, size, position);
     const posts = postInfosOf(
       service,
       rows.map(({ id }) => id),
@@ -168,8 +186,10 @@ export function routes(router: Router, service: Service) {
   router.rpc(Feeds.method.getUserComment, ({ loadMore }, context) =>
     feed(callerOf(context), loadMore, 'id IN (SELECT post_id FROM comment WHERE uid = ?1)'),
   );
-  router.rpc(Feeds.method.getTopicTimeLine, ({ topicId, loadMore }, context) =>
-    feed(callerOf(context), loadMore, 'topic_id = ?2', topicId),
+  router.rpc(Feeds.method.getTopicTimeLine, ({ topicId, sortBy, loadMore }, context) =>
+    sortBy === Sort.SORT_POPULAR
+      ? bestOf(callerOf(context), loadMore, topicId)
+      : feed(callerOf(context), loadMore, 'topic_id = ?2', topicId),
   );
 
   router.rpc(Ugc.method.createPost, ({ content, attachments, topic, placemark: [placemark] }, context) => {

@@ -67,6 +67,25 @@ export const laterPosts: readonly PostLine[] = [
   ['Giulia', 'Pets', 'Ha scelto lui la sedia migliore. Come sempre.', 'table cat-face cookie potted-plant'],
 ];
 
+/** What the topics are about: name, emoji, description. */
+// biome-ignore format: one line for each topic
+export const topics: readonly (readonly [string, string, string])[] = [
+  ['Mobile Legends', 'crossed-swords', 'Ranks, heroes and teammates who stay until the end'],
+  ['Free Fire', 'fire', 'Last squad standing, and how it went'],
+  ['PUBG', 'parachute', 'Landings, loot and dinners'],
+  ['Games', 'video-game', 'Whatever you play tonight'],
+  ['Karaoke', 'microphone', 'Sing it, or tell what you sang'],
+  ['Music', 'musical-notes', 'Songs, instruments and patient neighbours'],
+  ['Food', 'pot-of-food', 'What is on your table?'],
+  ['Coffee', 'hot-beverage', 'One more cup, and a chat with it'],
+  ['Pets', 'cat-face', 'They run the house. Show them'],
+  ['Books', 'open-book', 'What keeps you awake at night'],
+  ['Poetry', 'feather', 'A line or two, your own or a loved one'],
+  ['Sport', 'running-shoe', 'Moved today? Tell us'],
+  ['Birthday', 'birthday-cake', 'Wishes, cakes and thank-yous'],
+  ['Good news', 'sun-with-face', 'Something nice happened. Small things count'],
+];
+
 /** What customers have said of companions. */
 export const reviews = [
   'Won four in a row!',

@@ -5,7 +5,7 @@ import { photoUrl } from '#server/pictures/pictures';
 import { createPost } from '#server/posts/posts';
 import { songCalled } from '#server/room/media/library';
 import type { Service } from '#server/service';
-import { laterPosts, type PostLine, posts } from './posts';
+import { laterPosts, type PostLine, posts, topics } from './posts';
 import type { Random } from './random';
 
 /** Nobody tells the same again before so much time has passed. */
@@ -37,6 +37,7 @@ function write(service: Service, [writer, topic, content, shown]: PostLine, crea
 export function writePosts(service: Service, random: Random): void {
   const { database, now } = service;
   const readers = database.all<{ uid: bigint }>('SELECT uid FROM world_person ORDER BY uid');
+  for (const topic of topics) database.run('INSERT INTO topic (name, icon, description) VALUES (?, ?, ?)', topic);
   posts.forEach((line, index) => {
     const createdAt = now() - (posts.length - index) * BETWEEN_MS;
     const id = write(service, line, createdAt);

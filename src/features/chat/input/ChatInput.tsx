@@ -15,7 +15,7 @@ import { showLocalizedToast } from '#ui/overlay';
 import { partOnDemand } from '#ui/partOnDemand';
 import { Picture } from '#ui/pictures/Picture';
 import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
-import { useAtSign } from '#ui/useAtSign';
+import { useTypedSign } from '#ui/useTypedSign';
 import type { Conversation } from '../conversation/conversation';
 import { MentionRequest } from '../conversation/draft';
 import type { ChatLimit } from '../limits/chatLimit';
@@ -99,7 +99,7 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
     if (draft.quoted.value) field.current?.focus();
   });
   // An "@" at the end asks whom it is meant for.
-  useAtSign(draft.text, (text) => {
+  useTypedSign('@', draft.text, (text) => {
     if (group && page.isOnTop.peek()) void mention(group, text);
   });
   async function mention(from: GroupModel, text: string) {

@@ -2,7 +2,7 @@ import type { ReadonlySignal, Signal } from '@preact/signals';
 import { useRef } from 'preact/hooks';
 import { mentionTag, parseMentions } from '#core/mentions';
 import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
-import { useAtSign } from '#ui/useAtSign';
+import { useTypedSign } from '#ui/useTypedSign';
 import { pickContact } from './pickContact';
 
 interface MentionFieldProps {
@@ -17,7 +17,7 @@ interface MentionFieldProps {
 /** A text in which an "@" asks for somebody whom the person follows. */
 export function MentionField({ value, isOnTop, hint, maxLength, class: className = '' }: MentionFieldProps) {
   const field = useRef<RichTextHandle>(null);
-  useAtSign(value, async (typed) => {
+  useTypedSign('@', value, async (typed) => {
     if (!isOnTop.peek()) return;
     const contact = await pickContact();
     if (contact) value.value = typed.slice(0, -1); // the mention brings its own "@"

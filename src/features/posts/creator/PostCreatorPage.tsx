@@ -7,18 +7,20 @@ import { VoiceBar } from '#features/chat/input/VoiceBar';
 import { createVoiceRecorder, finishRecording } from '#features/chat/input/voiceRecorder';
 import { lookupMessage } from '#l10n';
 import type { TopicInfo } from '#proto/ugc/post_pb';
+import { Chip } from '#ui/chips';
 import { EmojiGrid } from '#ui/EmojiGrid';
 import { createLocator } from '#ui/locator';
 import { addFiles, FileTiles } from '#ui/media/FileTiles';
 import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { useTypedSign } from '#ui/useTypedSign';
 import type { VoiceClip } from '../attachments';
 import { NewVoiceNote } from '../VoiceField';
 import { MentionField } from './MentionField';
 import { placeOf } from './place';
 import { LONGEST_POST, publishPost, showWherePostsAppear } from './publishing';
-import { TopicChips, useTopics } from './topics';
+import { pickTopic, TopicChips, useTopics } from './topics';
 
 const MOST_FILES = 9;
 
@@ -43,6 +45,14 @@ export default function PostCreatorPage({ parameters: { from, topicInfo }, page 
   const letters = mentionPlainText(text.value).length;
   const fileRules = { files, max: MOST_FILES, videos: true };
   useEffect(() => line.current?.querySelector<HTMLElement>('[role=textbox]')?.focus(), []);
+
+  useTypedSign('#', text, async (typed) => {
+    if (!page.isOnTop.peek()) return;
+    const picked = await pickTopic(topic.peek()?.id);
+    if (!picked) return;
+    topic.value = picked;
+    text.value = typed.slice(0, -1); // the topic stands below
+  });
 
   let leaving = false;
   page.mayLeave = () => {
@@ -177,11 +187,19 @@ function PlaceChip({ place: { state, locate, clear } }: { place: ReturnType<type
 }
 
 function Topics({ chosen, onChoose }: { chosen: TopicInfo | undefined; onChoose: (topic: TopicInfo | undefined) => void }) {
-  const topics = useTopics();
-  if (!topics.length) return null;
+  const hot = useTopics();
+  if (!hot.length) return null;
+  const topics = chosen && !hot.some(({ id }) => id === chosen.id) ? [chosen, ...hot] : hot;
+  async function search() {
+    const picked = await pickTopic(chosen?.id);
+    if (picked) onChoose(picked);
+  }
   return (
     <section class="mt-5">
-      <h2 class="mb-2 font-semibold text-sm">{lookupMessage('ugc_creator_hot_topic')}</h2>
+      <div class="mb-2 flex items-center justify-between">
+        <h2 class="font-semibold text-sm">{lookupMessage('ugc_creator_hot_topic')}</h2>
+        <Chip onPress={() => void search()}># {lookupMessage('search_input_tips')}</Chip>
+      </div>
       <TopicChips topics={topics} chosen={chosen?.id} onChoose={onChoose} />
     </section>
   );

@@ -1,7 +1,13 @@
+import { useSignal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
+import { lookupMessage } from '#l10n';
+import { Search, SearchMode } from '#proto/search/search_pb';
 import type { TopicInfo } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { Chip } from '#ui/chips';
+import { showSheet } from '#ui/overlay';
+import { SearchField } from '#ui/SearchField';
+import { EmptyStateView } from '#ui/StatePlaceholder';
 import { useFetched } from '#ui/useFetched';
 
 const SHOWN_TOPICS = 12;
@@ -32,3 +38,45 @@ export const TopicChips = ({ topics, chosen, onChoose, look }: TopicChipsProps) 
     ))}
   </div>
 );
+
+const MOST_FOUND = 50;
+
+async function topicsCalled(keyword: string): Promise<readonly TopicInfo[]> {
+  if (!keyword) return (await unaryCall(Ugc.method.getTopicList, { count: MOST_FOUND })).topics;
+  const request = { keyword, limit: { limit: MOST_FOUND }, ugcTopicSearchMode: SearchMode.MODE_FUZZY_MATCH };
+  return (await unaryCall(Search.method.search, request)).ugcTopicSearchResult?.ugcTopicSearchResults ?? [];
+}
+
+/** Lets the person choose among all topics there are. */
+export const pickTopic = (chosen: bigint | undefined): Promise<TopicInfo | undefined> =>
+  showSheet<TopicInfo>((sheet) => <AllTopics chosen={chosen} onPick={sheet.close} />, {
+    title: lookupMessage('ugc_topic_collection_title'),
+    height: 640,
+  });
+
+function AllTopics({ chosen, onPick }: { chosen: bigint | undefined; onPick: (topic: TopicInfo) => void }) {
+  const keyword = useSignal('');
+  const text = keyword.value.trim();
+  const topics = useFetched(() => topicsCalled(text), [text]);
+  return (
+    <div class="flex h-full flex-col">
+      <SearchField value={keyword} hint={lookupMessage('search_input_tips')} class="mx-4 mb-2 shrink-0" />
+      <p class="px-4 pb-1 text-ink-quiet text-xs">{lookupMessage('ugc_post_creator_topic_picker_desc')}</p>
+      <ul class="min-h-0 flex-1 overflow-y-auto">
+        {topics?.map((topic) => (
+          <li key={topic.id}>
+            <button
+              type="button"
+              aria-pressed={topic.id === chosen}
+              class={`pressable min-h-11 w-full truncate px-4 text-start text-sm ${topic.id === chosen ? 'text-accent' : ''}`}
+              onClick={() => onPick(topic)}
+            >
+              <bdi># {topic.name}</bdi>
+            </button>
+          </li>
+        ))}
+        {topics?.length === 0 && <EmptyStateView text={lookupMessage('ugc_post_creator_topic_picker_empty')} />}
+      </ul>
+    </div>
+  );
+}

@@ -3,7 +3,6 @@ import { mentionPlainText } from '#core/mentions';
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { PostInfo, TopicInfo } from '#proto/ugc/post_pb';
-import { formatFeedCount } from '#ui/compactNumber';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { createPagedList } from '#ui/pagedList';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -11,6 +10,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { PostCover } from '../PostCover';
 import { loadTopics } from './feeds';
+import { TopicCounts } from './TopicCounts';
 
 /** What people write about, the liveliest first. Each leads to all that was written about it. */
 export function TopicList({ toTop }: { toTop: number | undefined }) {
@@ -29,9 +29,8 @@ export function TopicList({ toTop }: { toTop: number | undefined }) {
   );
 }
 
-const countOf = (number: bigint = 0n) => formatFeedCount(number) || '0';
-
-function TopicCard({ topic: { id, name, postCount, hotTag, topicDetail, post } }: { topic: TopicInfo }) {
+function TopicCard({ topic }: { topic: TopicInfo }) {
+  const { id, name, postCount, hotTag, post } = topic;
   return (
     <div class="px-4 pb-3">
       <TapGuard
@@ -45,14 +44,7 @@ function TopicCard({ topic: { id, name, postCount, hotTag, topicDetail, post } }
               <bdi class="truncate font-semibold text-sm"># {name}</bdi>
             </span>
             <span class="flex gap-3 text-ink-quiet text-xs">
-              {postCount ? (
-                <>
-                  <span>{lookupMessage('ugc_topic_detail_number_interaction', { number: countOf(topicDetail?.reactUserCount) })}</span>
-                  <span>{lookupMessage('ugc_topic_detail_number_post', { number: countOf(postCount) })}</span>
-                </>
-              ) : (
-                lookupMessage('topic_collection_non_top_post_tip')
-              )}
+              {postCount ? <TopicCounts topic={topic} /> : lookupMessage('topic_collection_non_top_post_tip')}
             </span>
           </span>
           <Picture name="assets/my/ic_arrow_gray_normal_bright.webp" class="size-4 shrink-0 text-ink-faint" />

@@ -4,7 +4,7 @@ import type { Scope } from '#core/scope';
 import { isFollowing, type Relation, relationChanged } from '#features/contacts';
 import { blocked, unblocked } from '#features/contacts/blocking';
 import type { GetFeedsResp } from '#proto/ugc/feeds/feeds_pb';
-import { Feeds } from '#proto/ugc/feeds/feeds_pb';
+import { Feeds, type Sort } from '#proto/ugc/feeds/feeds_pb';
 import type { LoadMore, PostInfo, TopicInfo } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { createPagedList } from '#ui/pagedList';
@@ -82,10 +82,10 @@ export const createLikedFeed = (scope: Scope): Feed =>
     (loadMore) => unaryCall(Feeds.method.getUserAttitude, { loadMore }),
     () => false,
   );
-export const createTopicFeed = (topicId: bigint, scope: Scope): Feed =>
+export const createTopicFeed = (topicId: bigint, sortBy: Sort, scope: Scope): Feed =>
   createFeed(
     scope,
-    (loadMore) => unaryCall(Feeds.method.getTopicTimeLine, { topicId, loadMore }),
+    (loadMore) => unaryCall(Feeds.method.getTopicTimeLine, { topicId, sortBy, loadMore }),
     (post) => post.peek().topicInfo?.id === topicId,
   );
 
