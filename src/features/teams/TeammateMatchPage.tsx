@@ -1,5 +1,5 @@
 import { useLayoutEffect, useMemo, useRef } from 'preact/hooks';
-import type { PageProps } from '#core/pages';
+import { openPage, type PageProps } from '#core/pages';
 import { contactOf, followUser, isFollowing } from '#features/contacts';
 import { GenderSign } from '#features/people/GenderSign';
 import { PraiseTags } from '#features/people/PraiseTags';
@@ -116,6 +116,8 @@ function Pile({ players, stack }: { players: readonly DailyRecommendUser[]; stac
   const { offset, duration, progress } = stack;
   const { x } = offset.value;
   const start = useRef({ x: 0, y: 0 });
+  /** Whoever only taps a face wants to know more of that person; a face can be thrown like the rest of its card. */
+  const onFace = useRef(false);
   return (
     <ul
       ref={pile}
@@ -141,7 +143,9 @@ function Pile({ players, stack }: { players: readonly DailyRecommendUser[]; stac
             }}
             {...(index === 0 && {
               onPointerDown(event: PointerEvent & { currentTarget: HTMLElement }) {
-                if ((event.target as Element).closest('button')) return;
+                const button = (event.target as Element).closest('button');
+                onFace.current = button?.dataset.face !== undefined;
+                if (button && !onFace.current) return;
                 start.current = { x: event.clientX, y: event.clientY };
                 event.currentTarget.setPointerCapture(event.pointerId);
               },
@@ -149,7 +153,11 @@ function Pile({ players, stack }: { players: readonly DailyRecommendUser[]; stac
                 if (event.currentTarget.hasPointerCapture(event.pointerId))
                   stack.drag(event.clientX - start.current.x, event.clientY - start.current.y);
               },
-              onLostPointerCapture: stack.release,
+              onLostPointerCapture() {
+                const { x, y } = offset.peek();
+                if (onFace.current && Math.hypot(x, y) < LARGEST_TAP) openProfile(player);
+                stack.release();
+              },
             })}
           >
             <PlayerCard player={player} onGreet={() => stack.throwTop(true)} />
@@ -160,18 +168,19 @@ function Pile({ players, stack }: { players: readonly DailyRecommendUser[]; stac
   );
 }
 
-function PlayerCard({
-  player: { userInfo, tags, onlineStatus, recommendReason },
-  onGreet,
-}: {
-  player: DailyRecommendUser;
-  onGreet: () => void;
-}) {
+const LARGEST_TAP = 4;
+const openProfile = ({ userInfo }: DailyRecommendUser) =>
+  void (userInfo && openPage('myHome', { uid: userInfo.uid, name: userInfo.nickname, gender: userInfo.gender, isFromPlaymate: true }));
+
+function PlayerCard({ player, onGreet }: { player: DailyRecommendUser; onGreet: () => void }) {
+  const { userInfo, tags, onlineStatus, recommendReason } = player;
   const { uid, nickname, gender, signature } = userInfo!;
   const reasons = recommendReason.flatMap(({ reason }) => reason?.value || []);
   return (
     <div class="flex size-full flex-col items-center gap-3 overflow-hidden px-6 pt-8 pb-6 text-center">
-      <AvatarImage uid={uid} size={160} />
+      <button type="button" data-face aria-label={nickname} onClick={({ detail }) => !detail && openProfile(player)}>
+        <AvatarImage uid={uid} size={160} />
+      </button>
       <h2 class="flex max-w-full items-center gap-1 font-bold text-xl">
         <bdi class="truncate">{nickname}</bdi>
         <GenderSign gender={gender} class="size-4" />

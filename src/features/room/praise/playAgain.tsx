@@ -1,11 +1,15 @@
-import { checkRelation, contactOf, isFollowing, Relation } from '#features/contacts';
-import { FollowButton } from '#features/contacts/FollowButton';
+import { useSignal } from '@preact/signals';
+import { checkRelation, contactOf, followUser, isFollowing, Relation } from '#features/contacts';
+import { RankBadge } from '#features/profile/gameCards/RankBadge';
 import { lookupMessage } from '#l10n';
-import { showInTurn, showSheet } from '#ui/overlay';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { ImageCheckToggle } from '#ui/ImageCheckToggle';
+import { showInTurn, showRequestError, showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { currentRoom } from '../currentRoom';
 import type { Seatmate } from './company';
 
+const RANKED_GAME = 'mobile_legends';
 const SOURCE = 'team_game_guide';
 const MOST = 10;
 
@@ -20,19 +24,49 @@ export async function proposeToFollow(teammates: readonly Seatmate[]): Promise<v
 }
 
 const showTeammates = (teammates: readonly Seatmate[]): Promise<void> =>
-  showSheet(
-    () => (
-      <ul class="flex max-h-90 flex-col overflow-y-auto px-4 pb-6">
-        {teammates.map(({ uid, nickname }) => (
-          <li key={uid} class="flex min-h-16 items-center gap-3">
-            <AvatarImage uid={uid} size={48} class="rounded-full" />
-            <span dir="auto" class="min-w-0 flex-1 truncate font-semibold text-sm">
-              {nickname}
-            </span>
-            <FollowButton uid={uid} source={SOURCE} />
-          </li>
-        ))}
+  showSheet((sheet) => <Teammates teammates={teammates} onDone={sheet.close} />, {
+    name: 'team_game_guide',
+    title: lookupMessage('team_bot_follow_hint'),
+  });
+
+/** All are ticked at first; one button follows those who still are. */
+function Teammates({ teammates, onDone }: { teammates: readonly Seatmate[]; onDone: () => void }) {
+  const left = useSignal<readonly bigint[]>([]);
+  const wanted = teammates.filter(({ uid }) => !left.value.includes(uid));
+  async function follow() {
+    try {
+      for (const { uid } of wanted) await followUser(uid, SOURCE);
+      onDone();
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+  return (
+    <div class="flex flex-col gap-3 px-4 pb-6">
+      <ul class="flex max-h-90 flex-col overflow-y-auto">
+        {teammates.map(({ uid, nickname }) => {
+          const isWanted = !left.value.includes(uid);
+          return (
+            <li key={uid}>
+              <ImageCheckToggle
+                value={isWanted}
+                onChange={() => {
+                  left.value = isWanted ? [...left.peek(), uid] : left.peek().filter((other) => other !== uid);
+                }}
+              >
+                <span class="flex min-h-16 min-w-0 flex-1 items-center gap-3">
+                  <AvatarImage uid={uid} size={48} class="rounded-full" />
+                  <bdi class="min-w-0 flex-1 truncate font-semibold">{nickname}</bdi>
+                  <RankBadge gameId={RANKED_GAME} uid={uid} />
+                </span>
+              </ImageCheckToggle>
+            </li>
+          );
+        })}
       </ul>
-    ),
-    { name: 'team_game_guide', title: lookupMessage('team_bot_follow_hint') },
+      <CapsuleButton wide disabled={!wanted.length} onPress={follow}>
+        {lookupMessage('follow')}
+      </CapsuleButton>
+    </div>
   );
+}
