@@ -42,16 +42,13 @@ export function greetPlayer(player: UserInfo, tags: TagCollection | undefined): 
 /** Answers a card of the wall with chosen words, which its writer finds in the conversation below the card. True once they are sent. */
 export async function answerCard(postId: bigint): Promise<boolean> {
   const { words } = await unaryCall(Friendship.method.getWantedTapWords, {});
-  let chosen: string | undefined;
-  const choose = (key: string) => () => {
-    chosen = key;
-  };
-  await showActionSheet(
-    words.map(({ tapWord: label, imContentKey }) => ({ label, action: choose(imContentKey) })),
+  const chosen = await showActionSheet(
+    words.map(({ tapWord: label }) => ({ label })),
     { inRoom: true },
   );
-  if (chosen === undefined) return false;
-  await unaryCall(Friendship.method.tapWantedPost, { postId, imContentKey: chosen });
+  const word = words.find(({ tapWord }) => tapWord === chosen?.label);
+  if (!word) return false;
+  await unaryCall(Friendship.method.tapWantedPost, { postId, imContentKey: word.imContentKey });
   showLocalizedToast('play_wall_poke_success_toast');
   return true;
 }

@@ -196,11 +196,15 @@ function createCardForm(saved?: TagCollection) {
           danger: true,
           action: async () => {
             const value = { tagsType: TagCollectionType.GAME, tagsId: card.peek()!.id };
-            await runWithLoading(async () => {
-              await unaryCall(Profile.method.operateTags, { operation: { case: 'deleteTags', value } });
-              await refreshMyProfile();
-            });
-            form.sheet?.close(false);
+            try {
+              await runWithLoading(async () => {
+                await unaryCall(Profile.method.operateTags, { operation: { case: 'deleteTags', value } });
+                await refreshMyProfile();
+              });
+              form.sheet?.close(false);
+            } catch (error) {
+              showRequestError(error);
+            }
           },
         },
       ]),
