@@ -1,6 +1,8 @@
 import { useSignal } from '@preact/signals';
-import { useEffect, useRef } from 'preact/hooks';
+import { useEffect, useRef, useState } from 'preact/hooks';
+import { subscribeEvent } from '#core/events';
 import { openPage } from '#core/pages';
+import type { OpenPage } from '#core/pages/stack';
 import { currentUserId } from '#core/session';
 import { currentLanguage, lookupMessage } from '#l10n';
 import type { Placemark, TopicInfo } from '#proto/ugc/post_pb';
@@ -12,9 +14,10 @@ import { Picture } from '#ui/pictures/Picture';
 import { AuthorRow } from './AuthorRow';
 import { commentOnPost } from './comments/commentInput';
 import { onRest } from './feed/autoplay';
+import { postHidden } from './feed/hiddenPosts';
 import { PostMedia } from './PostMedia';
 import { PostText } from './PostText';
-import { isLiked, type Post, toggleLike } from './post';
+import { isLiked, type Post, postDeleted, toggleLike } from './post';
 import { sharePost } from './postActions';
 
 /** How long one looks at a post before it asks what one thinks of it */
@@ -62,7 +65,7 @@ export function TimelineItem({ post }: { post: Post }) {
       <div class="min-w-0 flex-1">
         <PostText content={content} folds />
         <TopicLine topic={topicInfo} />
-        <PostMedia attachments={attachments} most={6} />
+        <PostMedia attachments={attachments} most={6} caption={(page) => <PictureCaption post={post} page={page} />} />
       </div>
     </article>
   );
@@ -84,8 +87,24 @@ export function PostContent({ post, whole = false }: { post: Post; whole?: boole
     <>
       <PostText content={content} folds={!whole} />
       <TopicLine topic={topicInfo} />
-      <PostMedia attachments={attachments} most={whole ? undefined : 6} />
+      <PostMedia attachments={attachments} most={whole ? undefined : 6} caption={(page) => <PictureCaption post={post} page={page} />} />
       <Place placemark={placemark} />
+    </>
+  );
+}
+
+/** Who shows a picture, what they say about it, and what one thinks of it. It leaves with the post. */
+function PictureCaption({ post, page }: { post: Post; page: OpenPage }) {
+  useState(() => {
+    for (const event of [postDeleted, postHidden]) subscribeEvent(event, (id) => id === post.peek().id && page.close(), page.scope);
+  });
+  const { content, topicInfo } = post.value;
+  return (
+    <>
+      <AuthorRow post={post} />
+      <PostText content={content} folds />
+      <TopicLine topic={topicInfo} />
+      <ActionBar post={post} />
     </>
   );
 }

@@ -1,5 +1,5 @@
 import type { Attachment, Image } from '#proto/ugc/attachment_pb';
-import { openPictureViewer } from '#ui/media/openPictureViewer';
+import { openPictureViewer, type ViewerOptions } from '#ui/media/openPictureViewer';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { fitSingleMedia } from './mediaSize';
@@ -10,10 +10,12 @@ interface PostMediaProps {
   attachments: readonly Attachment[];
   /** How many pictures are shown; the last one tells how many follow. All, unless told otherwise. */
   most?: number | undefined;
+  /** Stays with the pictures on the whole screen. */
+  caption?: ViewerOptions['caption'];
 }
 
 /** What a post says and shows: a voice note, then its pictures or its video. */
-export function PostMedia({ attachments, most }: PostMediaProps) {
+export function PostMedia({ attachments, most, caption }: PostMediaProps) {
   const pictures = attachments.flatMap(({ mimeType, content }) =>
     content.case === 'image' ? { image: content.value, isMoving: mimeType.endsWith('gif') } : [],
   );
@@ -28,7 +30,7 @@ export function PostMedia({ attachments, most }: PostMediaProps) {
             </div>
           ),
       )}
-      {pictures.length > 0 && <Pictures pictures={pictures} most={most ?? pictures.length} />}
+      {pictures.length > 0 && <Pictures pictures={pictures} most={most ?? pictures.length} caption={caption} />}
       {!pictures.length && film?.case === 'video' && <PostVideo video={film.value} />}
     </>
   );
@@ -39,7 +41,12 @@ interface PostPicture {
   isMoving: boolean;
 }
 
-function Pictures({ pictures, most }: { pictures: readonly PostPicture[]; most: number }) {
+interface PicturesProps extends Pick<PostMediaProps, 'caption'> {
+  pictures: readonly PostPicture[];
+  most: number;
+}
+
+function Pictures({ pictures, most, caption }: PicturesProps) {
   const addresses = pictures.map(({ image }) => image.url);
   const isAlone = pictures.length === 1;
   const shown = pictures.slice(0, most);
@@ -51,7 +58,7 @@ function Pictures({ pictures, most }: { pictures: readonly PostPicture[]; most: 
       aria-label={`${index + 1} / ${addresses.length}`}
       class={`relative block overflow-hidden rounded-chip bg-fill ${isAlone ? '' : 'aspect-square'} ${shown.length === 4 && index === 2 ? 'col-start-1' : ''}`}
       style={isAlone ? fitSingleMedia(image) : undefined}
-      onClick={(event) => void openPictureViewer(addresses, { start: index, from: event.currentTarget })}
+      onClick={(event) => void openPictureViewer(addresses, { start: index, from: event.currentTarget, caption })}
     >
       <NetworkImageView
         address={(isAlone && image.thumbnailUrlMiddle) || image.thumbnailUrlSmall || image.url}

@@ -1,5 +1,5 @@
 import type { Point, SlideData } from 'photoswipe';
-import { render } from 'preact';
+import { type ComponentChildren, render } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import { logError } from '#core/log';
 import { type OpenPage, openOverlay } from '#core/pages/stack';
@@ -26,6 +26,8 @@ export interface ViewerOptions {
   onRemove?: (index: number) => void;
   /** Offers to change what is shown, and closes when the person does. */
   onEdit?: () => void;
+  /** Stands over the lower end of the pictures: whose they are, and what can be done about them. */
+  caption?: ((page: OpenPage) => ComponentChildren) | undefined;
 }
 
 /**
@@ -60,7 +62,7 @@ function PictureViewer({ page, addresses, options }: PictureViewerProps) {
 }
 
 async function show(host: HTMLElement, page: OpenPage, addresses: readonly string[], options: ViewerOptions) {
-  const { start = 0, from, follow, onRemove, onEdit, onHold = (index) => offerToSave(addresses[index]!) } = options;
+  const { start = 0, from, follow, onRemove, onEdit, caption, onHold = (index) => offerToSave(addresses[index]!) } = options;
   const [{ default: PhotoSwipe }] = await Promise.all([import('photoswipe'), import('photoswipe/style.css')]);
   if (page.scope.ended) return;
   const small = from?.querySelector('img');
@@ -136,6 +138,24 @@ async function show(host: HTMLElement, page: OpenPage, addresses: readonly strin
       }),
     );
   }
+  if (caption) {
+    viewer.on('uiRegister', () =>
+      viewer.ui?.registerElement({
+        name: 'caption',
+        appendTo: 'root',
+        html: '',
+        onInit: (place) => {
+          place.dir = document.documentElement.dir;
+          place.className =
+            'in-room absolute inset-x-0 bottom-0 z-10 bg-linear-to-t from-black/80 to-transparent px-4 pt-10 pb-[max(8px,env(safe-area-inset-bottom))]';
+          place.addEventListener('pointerdown', (event) => event.stopPropagation()); // to hold a button isn't to hold the picture
+          render(caption(page), place);
+          page.scope.own(() => render(null, place));
+        },
+      }),
+    );
+  }
+  viewer.on('keydown', (event) => !page.isOnTop.peek() && event.preventDefault()); // somebody writes above it
   viewer.on('destroy', () => page.close());
   page.scope.own(() => viewer.close());
   const wasHeld = watchHolding(host, () => onHold(viewer.currIndex, page.close));
