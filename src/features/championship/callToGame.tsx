@@ -6,7 +6,7 @@ import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
 import { currentUserId, sessionScope } from '#core/session';
-import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { createNewMark } from '#core/store/newMark';
 import { currentRoom, currentRoomId, openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -144,10 +144,10 @@ export function callToGames(scope: Scope): void {
 
 /** The others have to find one in the game: once for each match, whoever comes to the team's room for it is asked for their ID there. */
 function remindOfId(roomId: bigint, match: bigint): void {
-  const reminded = `championship_send_game_id_reminded_${match}`;
-  const isThere = () => currentRoomId.peek() === roomId && !userSettingGetBool(reminded);
+  const mark = createNewMark(`championship_send_game_id_reminded_${match}`);
+  const isThere = () => currentRoomId.peek() === roomId && mark.isDue();
   async function remind() {
-    userSettingSet(reminded, true);
+    mark.clear();
     const message = lookupMessage('team_game_game_id_championship_hint');
     const isWilling = await showTwoButtonDialog({ message, confirmLabel: lookupMessage('championship_remind_message_button') });
     const room = currentRoom.peek();

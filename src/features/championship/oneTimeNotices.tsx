@@ -2,7 +2,7 @@ import { timestampMs } from '@bufbuild/protobuf/wkt';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { correctedNow } from '#core/serverClock';
-import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { createNewMark } from '#core/store/newMark';
 import { lookupMessage } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
 import type { GameMode } from '#proto/champion/game_mode_pb';
@@ -21,9 +21,10 @@ interface News {
 
 /** Shows something once to each person. */
 async function tellOnce({ key, title, text, picture }: News, when: () => boolean): Promise<void> {
-  if (userSettingGetBool(key)) return;
+  const mark = createNewMark(key);
+  if (!mark.isDue()) return;
   const show = () => {
-    userSettingSet(key, true);
+    mark.clear();
     return showAppDialog(
       (dialog) => (
         <div class="mx-10 flex w-73.75 max-w-full flex-col gap-4 overflow-hidden rounded-sheet bg-white pb-6 text-center text-deep">

@@ -1,5 +1,4 @@
-import { useSignal } from '@preact/signals';
-import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { createNewMark } from '#core/store/newMark';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -9,10 +8,9 @@ import { FollowButton } from './FollowButton';
 
 /** Proposes to follow somebody, until that is done or not wanted. */
 export function FollowBanner({ uid }: { uid: bigint }) {
-  const closedKey = `force_close_follow_banner_in_chat_${uid}`;
-  const isClosed = useSignal(userSettingGetBool(closedKey));
+  const mark = createNewMark(`force_close_follow_banner_in_chat_${uid}`);
   const contact = contactOf(uid).value;
-  if (isClosed.value || contact?.relation !== Relation.RELATION_UNDEFINED) return null;
+  if (!mark.isDue() || contact?.relation !== Relation.RELATION_UNDEFINED) return null;
   const isWoman = contact.gender === Gender.FEMALE;
   return (
     <div class="mx-4 my-1.5 flex min-h-13 shrink-0 items-center gap-2 rounded-card border-2 border-fill bg-surface ps-3 pe-1">
@@ -25,14 +23,7 @@ export function FollowBanner({ uid }: { uid: bigint }) {
         </p>
       </div>
       <FollowButton uid={uid} source="chat_interface" />
-      <CompactIconButton
-        label={lookupMessage('cancel')}
-        class="size-9"
-        onPress={() => {
-          userSettingSet(closedKey, true);
-          isClosed.value = true;
-        }}
-      >
+      <CompactIconButton label={lookupMessage('cancel')} class="size-9" onPress={mark.clear}>
         <Picture name="assets/common/ic_general_close_1.webp" class="size-4 text-ink-quiet" />
       </CompactIconButton>
     </div>

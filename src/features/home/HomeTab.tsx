@@ -45,7 +45,7 @@ export default function HomeTab(props: PageProps) {
         <Entrance
           label={lookupMessage('channel_ranking_list_title')}
           picture="assets/home/home_tab_rank.png"
-          dot={hasNewRanking.value}
+          dot={hasNewRanking()}
           onPress={openRanking}
         />
         <Entrance

@@ -4,11 +4,11 @@ import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { serviceUrl } from '#core/rpc/endpoints';
 import type { Scope } from '#core/scope';
+import { createNewMark } from '#core/store/newMark';
 import { preferenceStore } from '#core/store/settings';
-import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 
-const rankingSeen = 'KEY_IS_SHOW_RANKING_RED_DOT';
+const rankingMark = createNewMark('KEY_IS_SHOW_RANKING_RED_DOT');
 const tasksSeen = 'KEY_IS_SHOW_TASK_CENTER_RED_DOT';
 
 /** Whether the tasks of today wait to be seen. `seenAt` is in seconds, 0 for never. */
@@ -21,7 +21,6 @@ export function createEntrances(scope: Scope) {
   /** The address of the task centre; empty while there is none. */
   const taskCentre = signal('');
   const hasNewTasks = signal(false);
-  const hasNewRanking = signal(!userSettingGetBool(rankingSeen));
 
   async function refresh() {
     const entrance = await unaryCall(TopicChannel.method.getUserTaskEntrance, {}, { silent: true });
@@ -36,10 +35,9 @@ export function createEntrances(scope: Scope) {
     void openPage('webview', { url: serviceUrl(taskCentre.value) });
   }
   function openRanking() {
-    hasNewRanking.value = false;
-    userSettingSet(rankingSeen, true);
+    rankingMark.clear();
     void openPage('webview', { url: serviceUrl('/omcCommonality/leaderboard/?fullScreen=2&tab=1') });
   }
 
-  return { taskCentre, hasNewTasks, hasNewRanking, refresh, openTasks, openRanking };
+  return { taskCentre, hasNewTasks, hasNewRanking: rankingMark.isDue, refresh, openTasks, openRanking };
 }

@@ -1,11 +1,12 @@
 import { currentHomeTab, discoverSubTab, homeTabBadges } from '#core/pages/home';
 import { type Scope, watch } from '#core/scope';
+import { createNewMark } from '#core/store/newMark';
 import { preferenceStore } from '#core/store/settings';
 
 const DAY_MS = 86_400_000;
 /** When home was first seen; 0 once the person has looked into the party. */
 const partyUnseenSince = 'KEY_IS_SHOW_PARTY_RED_DOT';
-const isFeedNew = 'SquareRedDot';
+const feedMark = createNewMark('SquareRedDot', { ofDevice: true });
 
 function isPartyForgotten(): boolean {
   if (preferenceStore.get(partyUnseenSince) === undefined) preferenceStore.set(partyUnseenSince, Date.now());
@@ -16,14 +17,14 @@ function isPartyForgotten(): boolean {
 /** Points at the tabs that somebody has never opened: at the feed from the start, at the party after a day. */
 export function followRedDots(scope: Scope): void {
   homeTabBadges.party.value = isPartyForgotten();
-  homeTabBadges.discover.value = preferenceStore.get(isFeedNew, true);
+  homeTabBadges.discover.value = feedMark.isDue();
   watch(scope, () => {
     if (currentHomeTab.value === 'party') {
       preferenceStore.set(partyUnseenSince, 0);
       homeTabBadges.party.value = false;
     }
     if (currentHomeTab.value === 'discover' && discoverSubTab.value === 'trend') {
-      preferenceStore.set(isFeedNew, false);
+      feedMark.clear();
       homeTabBadges.discover.value = false;
     }
   });

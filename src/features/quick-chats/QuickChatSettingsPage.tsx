@@ -2,7 +2,7 @@ import { useSignal, useSignalEffect } from '@preact/signals';
 import { type ComponentChildren, createContext } from 'preact';
 import { useContext, useEffect, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
-import { preferenceStore } from '#core/store/settings';
+import { createNewMark } from '#core/store/newMark';
 import { lookupMessage } from '#l10n';
 import type { VoiceBallCategoryV2 } from '#proto/channelmusic/voice_ball_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -19,7 +19,7 @@ import { equip, equipped, equipUsual, isEquipped, moveEquipped, unequip } from '
 import { openQuickChatFeedback } from './feedback';
 import { type ClipPlayer, createClipPlayer } from './playing';
 
-const SORT_HINT_SHOWN = 'quick_chat_setting_guide';
+const sortingMark = createNewMark('quick_chat_setting_guide', { ofDevice: true });
 
 /** Tries a sound out on this device alone. */
 const Trial = createContext<ClipPlayer | undefined>(undefined);
@@ -84,8 +84,8 @@ function Equipped() {
   const items = equipped.value;
   function toggleSorting() {
     isSorting.value = !isSorting.value;
-    if (!isSorting.value || preferenceStore.get(SORT_HINT_SHOWN, false)) return;
-    preferenceStore.set(SORT_HINT_SHOWN, true);
+    if (!isSorting.value || !sortingMark.isDue()) return;
+    sortingMark.clear();
     showLocalizedToast('quick_chat_setting_guide_title');
   }
   return (

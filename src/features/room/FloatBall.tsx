@@ -2,7 +2,7 @@ import { signal, useComputed, useSignal, useSignalEffect } from '@preact/signals
 import { useEffect, useRef } from 'preact/hooks';
 import { openPages, routeStackContains } from '#core/pages';
 import { currentUserId } from '#core/session';
-import { preferenceStore } from '#core/store/settings';
+import { createNewMark } from '#core/store/newMark';
 import { HiddenFilm } from '#features/room-media/films/HiddenFilm';
 import { isRightToLeft, lookupMessage } from '#l10n';
 import { LoadingMark } from '#ui/LoadingMark';
@@ -24,7 +24,7 @@ const SIZE = 56;
 const DRAG_FROM = 8;
 
 /** Until the ball was dragged for the first time */
-const IS_HINT_DUE = 'ChannelFloatGuide';
+const dragMark = createNewMark('ChannelFloatGuide', { ofDevice: true });
 const HINT_MS = 3_000;
 
 /** Where the person has put the ball; it stays there while the app is open. */
@@ -72,7 +72,7 @@ function Ball() {
   const isOverBar = useSignal(false);
   const isHintShown = useSignal(false);
   useEffect(() => {
-    if (!preferenceStore.get(IS_HINT_DUE, true)) return;
+    if (!dragMark.isDue()) return;
     isHintShown.value = true;
     const timer = setTimeout(() => {
       isHintShown.value = false;
@@ -86,7 +86,7 @@ function Ball() {
     const [x, y] = [event.clientX - start.current.x, event.clientY - start.current.y];
     if (!isDragged.value && Math.hypot(x, y) < DRAG_FROM) return;
     isDragged.value = true;
-    preferenceStore.set(IS_HINT_DUE, false); // who has dragged it once knows how to leave
+    dragMark.clear(); // who has dragged it once knows how to leave
     ball.current.style.translate = `${x}px ${y}px`;
     isOverBar.value = Boolean(bar.current) && isDroppedOn(ball.current.getBoundingClientRect(), bar.current!.getBoundingClientRect());
   }

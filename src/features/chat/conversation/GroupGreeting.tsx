@@ -1,6 +1,6 @@
-import { useComputed, useSignal } from '@preact/signals';
+import { useComputed } from '@preact/signals';
 import { currentUserId } from '#core/session';
-import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { createNewMark } from '#core/store/newMark';
 import type { GroupModel } from '#features/groups/group';
 import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
@@ -13,16 +13,14 @@ const NEW_FOR_MS = 86_400_000;
 
 /** Lets who has just come into a group greet everybody with a tap. */
 export function GroupGreeting({ chat, group }: { chat: Conversation; group: GroupModel }) {
-  const key = `showed_group_chatting_guild_${group.groupId}`;
-  const isDone = useSignal(userSettingGetBool(key));
+  const mark = createNewMark(`showed_group_chatting_guild_${group.groupId}`);
   const hasWritten = useComputed(
     () => !chat.isLoaded.value || chat.messages.value.some((message) => isMine(message) && kinds[message.kind].isSaid),
   );
   const { joinAt = 0n, owner } = group.info.value ?? {};
-  if (isDone.value || hasWritten.value || owner === currentUserId.value || Date.now() - Number(joinAt) > NEW_FOR_MS) return null;
+  if (!mark.isDue() || hasWritten.value || owner === currentUserId.value || Date.now() - Number(joinAt) > NEW_FOR_MS) return null;
   function greet() {
-    isDone.value = true;
-    userSettingSet(key, true);
+    mark.clear();
     void sendText(chat, `${lookupMessage('channel_input_say_hi')} 👋`);
   }
   return (

@@ -2,7 +2,7 @@ import { useComputed, useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { createNewMark } from '#core/store/newMark';
 import { pictureOfGame } from '#features/people/gamePictures';
 import { PraiseTags } from '#features/people/PraiseTags';
 import { openGameCard } from '#features/profile/gameCards/openGameCard';
@@ -28,8 +28,7 @@ const shortNames: Readonly<Record<string, string>> = { mobile_legends: 'MLBB', l
 export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
   const user = { case: 'uid', value: uid } as const;
   const profile = useFetched(() => unaryCall(Profile.method.getProfile, { user, requestGameTags: true }, { silent: true }));
-  const closedKey = `im_random_${uid}`;
-  const isClosed = useSignal(userSettingGetBool(closedKey));
+  const mark = createNewMark(`im_random_${uid}`);
   const hasWritten = useComputed(
     () => !chat.isLoaded.value || chat.messages.value.some((message) => isMine(message) && kinds[message.kind].isSaid),
   );
@@ -37,7 +36,7 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
   const greetings = useSignal<readonly SayHiContentConfig[]>([]);
   const reader = profile?.userInfo?.gender;
   const games = profile?.gameTags ?? [];
-  const isWanted = reader !== undefined && !isClosed.value && !hasWritten.value;
+  const isWanted = reader !== undefined && mark.isDue() && !hasWritten.value;
   useEffect(() => {
     if (!isWanted) return;
     void findOpeners(reader, games).then((lines) => {
@@ -97,13 +96,7 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
             </button>
           ))}
         {offersLines && (
-          <CompactIconButton
-            label={lookupMessage('cancel')}
-            onPress={() => {
-              userSettingSet(closedKey, true);
-              isClosed.value = true;
-            }}
-          >
+          <CompactIconButton label={lookupMessage('cancel')} onPress={mark.clear}>
             <Picture name="assets/im/im_random_msg_close.webp" class="size-7.5" />
           </CompactIconButton>
         )}

@@ -4,7 +4,7 @@ import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
-import { preferenceStore } from '#core/store/settings';
+import { createNewMark } from '#core/store/newMark';
 import { lookupMessage } from '#l10n';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import {
@@ -68,14 +68,14 @@ export function greetingText({ content }: SayHiContentConfig): string {
 
 const HINT_MS = 5000;
 
+const newcomersMark = createNewMark(() => `channel_activity_box_${currentUserId.value}_message`, { ofDevice: true });
+
 /** Tells once, beside the way to the chats, that newcomers wait to be greeted. */
 export async function hintAtNewcomers(anchor: () => Element | null): Promise<void> {
-  const key = `channel_activity_box_${currentUserId.peek()}_message`;
-  const isNews = () => preferenceStore.get(key, true);
   const point = () =>
     new Promise<void>((onClose) => {
-      preferenceStore.set(key, false);
+      newcomersMark.clear();
       showAnchoredPopup(anchor()!, lookupMessage('greeting_newcomers_wait'), { duration: HINT_MS, onClose });
     });
-  if (isNews()) await showInTurn(point, { when: () => isNews() && !!anchor()?.checkVisibility() });
+  if (newcomersMark.isDue()) await showInTurn(point, { when: () => newcomersMark.isDue() && !!anchor()?.checkVisibility() });
 }

@@ -1,6 +1,6 @@
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
-import { preferenceStore } from '#core/store/settings';
+import { createNewMark } from '#core/store/newMark';
 import { isNewcomer } from '#features/contacts/newcomers';
 import { lookupMessage } from '#l10n';
 import { CloseFriend } from '#proto/closefriend/closefriend_pb';
@@ -9,19 +9,19 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 
-const SEEN = 'CloseBoxIMCloseKey';
+const mark = createNewMark('CloseBoxIMCloseKey', { ofDevice: true });
 
 /** Offers a newcomer to take them along, for who has been here for a while. */
 export function ConfidantButton({ uid }: { uid: bigint }) {
   if (!isNewcomer(uid) || isNewcomer(currentUserId.value)) return null;
   async function invite() {
-    preferenceStore.set(SEEN, true);
+    mark.clear();
     await unaryCall(CloseFriend.method.sendInvitation, { receiverUid: uid }).catch(showRequestError);
   }
   return (
     <CompactIconButton label={lookupMessage('close_friend_im_msg_item')} class="relative size-11" onPress={invite}>
       <Picture name="assets/close_friend/ico_im_newplaymate.webp" class="size-6" />
-      {!preferenceStore.get(SEEN, false) && <RedDot class="absolute inset-s-2 top-2" />}
+      {mark.isDue() && <RedDot class="absolute inset-s-2 top-2" />}
     </CompactIconButton>
   );
 }

@@ -1,6 +1,6 @@
 import type { Signal } from '@preact/signals';
 import { openPage } from '#core/pages';
-import { preferenceStore } from '#core/store/settings';
+import { createNewMark, type NewMark } from '#core/store/newMark';
 import { chooseCall } from '#features/calls/chooseCall';
 import { checkRelation, contactOf, isFollowedBy, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
@@ -26,7 +26,8 @@ export interface Tool {
   onPress: () => void;
 }
 
-const isNew = (key: string) => !preferenceStore.get(key, false);
+const gamesMark = createNewMark('im_game_room_red_point', { ofDevice: true });
+const cardsMark = createNewMark('im_game_tag_red_point', { ofDevice: true });
 
 /** What else than words one can send to somebody, or to a group. */
 export function toolsFor(
@@ -36,12 +37,12 @@ export function toolsFor(
   recorder: VoiceRecorder,
 ): Tool[] {
   const isGroup = peer.type === PeerType.GROUP;
-  const opening = (name: Panel, seenKey?: string) => ({
+  const opening = (name: Panel, mark?: NewMark) => ({
     panel: name,
     selected: panel.value === name,
-    isNew: seenKey !== undefined && isNew(seenKey),
+    isNew: mark?.isDue(),
     onPress() {
-      if (seenKey) preferenceStore.set(seenKey, true);
+      mark?.clear();
       toggle(name)();
     },
   });
@@ -77,7 +78,7 @@ export function toolsFor(
       : panel.value === 'games'
         ? 'assets/im/im_game_room_selected.webp'
         : 'assets/im/im_game_room_normal.webp',
-    ...opening('games', 'im_game_room_red_point'),
+    ...opening('games', gamesMark),
   };
   const throws: Tool = {
     label: lookupMessage('im_chat_list_gif_emoji'),
@@ -87,7 +88,7 @@ export function toolsFor(
   const cards: Tool = {
     label: lookupMessage('my_game_card'),
     icon: panel.value === 'cards' ? 'assets/im/im_game_tag_selected.webp' : 'assets/im/im_game_tag_normal.webp',
-    ...opening('cards', 'im_game_tag_red_point'),
+    ...opening('cards', cardsMark),
   };
   const gift: Tool = {
     label: lookupMessage('present_tab_gift'),

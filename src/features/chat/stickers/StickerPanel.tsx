@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useState } from 'preact/hooks';
 import { currentUserId } from '#core/session';
-import { preferenceStore } from '#core/store/settings';
+import { createNewMark } from '#core/store/newMark';
 import { intimacyWith } from '#features/people/standing';
 import { lookupMessage } from '#l10n';
 import type { Sticker, StickerListV2Group } from '#proto/emoji/emoji_pb';
@@ -19,9 +19,9 @@ import type { ChatPeer } from '../store/session';
 import { LockBadge, LockBanner } from './locks';
 import { mayUseSticker } from './mayUseSticker';
 import { pickGif } from './pickGif';
-import { facesOf, isForTwo, isNewGroup, keepLastGroup, lastGroup, loadStickers, markGroupSeen, stickerGroups } from './stickers';
+import { facesOf, isForTwo, keepLastGroup, lastGroup, loadStickers, markOf, stickerGroups } from './stickers';
 
-const GIFS_SEEN = 'im_gif_red_point';
+const gifsMark = createNewMark('im_gif_red_point', { ofDevice: true });
 
 interface StickerPanelProps {
   /** Whom the person talks with; nobody in particular in a room */
@@ -52,13 +52,13 @@ export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmo
   const refuse = () => showLocalizedToast('channel_forbid_send_image_toast_gif');
   async function sendGif() {
     if (!mayShowPictures) return refuse();
-    preferenceStore.set(GIFS_SEEN, true);
+    gifsMark.clear();
     const gif = await pickGif({ inRoom: !peer });
     if (gif) onGif(gif.sticker, gif.height);
   }
   function open(next: StickerListV2Group) {
     if (!mayShowPictures) return refuse();
-    markGroupSeen(next);
+    markOf(next).clear();
     choose(next.id);
   }
   function choose(id = 0n) {
@@ -82,11 +82,11 @@ export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmo
         <TabButton label={lookupMessage('control_emoji')} selected={!group} onSelect={() => choose()}>
           <Picture name="assets/im/im_expression_nor.webp" class="size-6" />
         </TabButton>
-        <TabButton label="GIF" selected={false} isNew={!preferenceStore.get(GIFS_SEEN, false)} onSelect={() => void sendGif()}>
+        <TabButton label="GIF" selected={false} isNew={gifsMark.isDue()} onSelect={() => void sendGif()}>
           <Picture name="assets/gif_picker/img_giphy@3x.webp" class="size-6" />
         </TabButton>
         {groups.map((each) => (
-          <TabButton key={each.id} label={each.name} selected={each === group} isNew={isNewGroup(each)} onSelect={() => open(each)}>
+          <TabButton key={each.id} label={each.name} selected={each === group} isNew={markOf(each).isDue()} onSelect={() => open(each)}>
             <NetworkImageView address={each.tabIcon} class="size-6" />
             {each.lockInfo && <LockBadge lock={each.lockInfo} inRoom={!peer} />}
           </TabButton>

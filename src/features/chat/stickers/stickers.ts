@@ -1,6 +1,7 @@
 import { type ReadonlySignal, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import { createNewMark, type NewMark } from '#core/store/newMark';
 import { preferenceStore } from '#core/store/settings';
 import { MicEmojiType, ResType } from '#proto/core/enums_pb';
 import { Emoji, type Sticker, StickerListScene, type StickerListV2Group } from '#proto/emoji/emoji_pb';
@@ -43,10 +44,8 @@ const LAST_GROUP = 'im_sticker_group';
 export const lastGroup = (): bigint => preferenceStore.get(LAST_GROUP, 0n);
 export const keepLastGroup = (id: bigint): void => preferenceStore.set(LAST_GROUP, id);
 
-const seenKey = ({ id }: StickerListV2Group) => `imStickerRedPoint_${id}`;
 /** A group is new until it has been opened. */
-export const isNewGroup = (group: StickerListV2Group): boolean => !preferenceStore.get(seenKey(group), false);
-export const markGroupSeen = (group: StickerListV2Group): void => preferenceStore.set(seenKey(group), true);
+export const markOf = ({ id }: StickerListV2Group): NewMark => createNewMark(`imStickerRedPoint_${id}`, { ofDevice: true });
 
 const SIDE = 140;
 

@@ -5,7 +5,7 @@ import { currentPageName } from '#core/pages';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
-import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { createNewMark } from '#core/store/newMark';
 import { isReading } from '#features/chat';
 import { type ChatMessage, isMine } from '#features/chat/store/message';
 import { messagesChanged } from '#features/chat/store/messageStore';
@@ -20,7 +20,7 @@ import { showLocalizedToast } from '#ui/overlay';
 const SHOWN_MS = 10_000;
 /** What is older came while the person was away. */
 const FRESH_MS = 15_000;
-const hintKey = () => `GameInviteHasShowToast:${currentUserId.peek()}`;
+const hintMark = createNewMark(() => `GameInviteHasShowToast:${currentUserId.value}`);
 
 const popping: readonly Source[] = [
   Source.SOURCE_FROM_CHANNEL_RECENT,
@@ -44,9 +44,9 @@ export function dismissInvitation({ withHint = false } = {}): void {
   stopCountdown();
   if (!invitation.peek()) return;
   invitation.value = undefined;
-  if (!withHint || userSettingGetBool(hintKey())) return;
+  if (!withHint || !hintMark.isDue()) return;
   showLocalizedToast('channel_game_invite_global_dialog_close_toast');
-  userSettingSet(hintKey(), true);
+  hintMark.clear();
 }
 
 function present(message: ChatMessage, value: GameInviteMessage, scope: Scope) {

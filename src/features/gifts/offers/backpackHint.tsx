@@ -3,7 +3,7 @@ import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { HowOften } from '#core/store/howOften';
 import { isDue } from '#core/store/howOften';
-import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { createNewMark } from '#core/store/newMark';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
@@ -12,15 +12,15 @@ import { showInTurn } from '#ui/overlay';
 const AFTER_MS = 30_000;
 const SHOWN_MS = 8_000;
 /** The person has found the gifts. */
-const FOUND = 'roomGiftGuide';
+const giftsMark = createNewMark('roomGiftGuide');
 const howOften: HowOften = { key: 'roomGiftGuide_last', nights: 1, inAll: 3 };
 
 const hasGifts = ({ gifts }: Room) => gifts.shop.backpack.peek().some(({ count = 0 }) => count > 0);
 
 /** Opens the gifts: the first time those that the person has already, if they know of any. */
 export function openGifts(room: Room): void {
-  const isFirst = !userSettingGetBool(FOUND);
-  userSettingSet(FOUND, true);
+  const isFirst = giftsMark.isDue();
+  giftsMark.clear();
   void openPage('channel/present', isFirst && hasGifts(room) ? { present: '{"type":"Backpack"}' } : {});
 }
 
@@ -29,7 +29,7 @@ export function hintAtBackpack(room: Room, anchor: () => Element | null): () => 
   const { gifts, info, scope, seats } = room;
   const when = () =>
     !scope.ended &&
-    !userSettingGetBool(FOUND) &&
+    giftsMark.isDue() &&
     !info.has('insideGame') &&
     seats.all.peek().some(({ micUid }) => micUid > 0n && micUid !== currentUserId.peek());
   async function look() {

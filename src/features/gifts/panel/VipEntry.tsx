@@ -1,12 +1,12 @@
 import { useEffect, useRef } from 'preact/hooks';
-import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { createNewMark } from '#core/store/newMark';
 import { openVipHome } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { useLongPress } from '#ui/longPress';
 import { Picture } from '#ui/pictures/Picture';
 
-const SHOWN = 'showVipGiftBannerHint';
+const hintMark = createNewMark('showVipGiftBannerHint');
 /** Above the faces of those who can get a gift */
 const DISTANCE = 54;
 const openVip = () => openVipHome('gift_tab_vip');
@@ -18,9 +18,9 @@ export function VipEntry() {
     button.current && showAnchoredPopup(button.current, <Hint />, { distance: DISTANCE, duration, class: 'bg-gold text-on-accent' });
   const press = useLongPress(() => void showHint(), openVip);
   useEffect(() => {
-    if (userSettingGetBool(SHOWN)) return undefined;
+    if (!hintMark.isDue()) return undefined;
     const timer = setTimeout(() => {
-      userSettingSet(SHOWN, true);
+      hintMark.clear();
       showHint(8000);
     }, 500);
     return () => clearTimeout(timer);

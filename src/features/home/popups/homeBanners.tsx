@@ -1,6 +1,6 @@
 import { logInfo } from '#core/log';
 import { pushRouteLink } from '#core/pages';
-import { userSettingGetList, userSettingSet } from '#core/store/userSettings';
+import { keepForToday, keptToday } from '#core/store/today';
 import { lookupMessage } from '#l10n';
 import type { Banner } from '#proto/topic_channel/banners_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -16,15 +16,10 @@ const FRESH_MS = 60_000;
 const LOAD_MS = 5000;
 const record = 'show_home_banner_popup_today';
 
-const today = () => new Date().toDateString();
-
 /** The banners that this person has seen today, in whatever language. */
-function seenToday(): readonly string[] {
-  const [day, ...seen] = userSettingGetList(record);
-  return day === today() ? seen : [];
-}
+const seenToday = () => keptToday(record);
 export const isUnseen = ({ bannerId }: Pick<Banner, 'bannerId'>): boolean => !seenToday().includes(`${bannerId}`);
-export const markSeen = ({ bannerId }: Pick<Banner, 'bannerId'>): void => userSettingSet(record, [today(), ...seenToday(), `${bannerId}`]);
+export const markSeen = ({ bannerId }: Pick<Banner, 'bannerId'>): void => keepForToday(record, [...seenToday(), `${bannerId}`]);
 
 let banners: readonly Banner[] = [];
 let fetchedAt = 0;

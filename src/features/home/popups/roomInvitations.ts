@@ -4,7 +4,7 @@ import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { areOffersOff } from '#core/store/howOften';
-import { userSettingGetList, userSettingSet } from '#core/store/userSettings';
+import { setTimesToday, timesToday } from '#core/store/today';
 import { isNewUser } from '#features/account';
 import { currentRoomId } from '#features/room';
 import { isForeground } from '#platform/foreground';
@@ -16,11 +16,7 @@ const record = 'home_channel_feeds_cache_tick_key';
 const today = () => new Date().toDateString();
 
 /** How many rooms the person has been invited to today. */
-function invitedToday(): number {
-  const [day, times] = userSettingGetList(record);
-  return day === today() ? Number(times) : 0;
-}
-const noteInvitation = () => userSettingSet(record, [today(), `${invitedToday() + 1}`]);
+const invitedToday = () => timesToday(record);
 
 /** The moments of a day at which the service would like to invite this person, in their order. */
 let slots: { day: string; uid: bigint; list: readonly Slot[] } = { day: '', uid: 0n, list: [] };
@@ -47,7 +43,7 @@ export async function inviteIntoRooms(looking: Scope, isHome: () => boolean): Pr
       : undefined;
     if (invitation?.channelId) {
       const show = () => {
-        noteInvitation();
+        setTimesToday(record, invitedToday() + 1);
         return openPage('invite_channel_dialog', { config: slot, channel: invitation });
       };
       await showInTurn(show, { when: isWelcome });

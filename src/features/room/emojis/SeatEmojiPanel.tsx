@@ -4,7 +4,7 @@ import { useEffect } from 'preact/hooks';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { LockBanner } from '#features/chat/stickers/locks';
 import { mayUseSticker } from '#features/chat/stickers/mayUseSticker';
-import { isNewGroup, markGroupSeen } from '#features/chat/stickers/stickers';
+import { markOf } from '#features/chat/stickers/stickers';
 import { vipLevelBlocks } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -102,9 +102,9 @@ export default function SeatEmojiPanel({ room, onSent }: PanelProps) {
             key={one.id}
             label={one.name}
             isChosen={one === pack}
-            isNew={isNewGroup(one)}
+            isNew={markOf(one).isDue()}
             onChoose={() => {
-              markGroupSeen(one);
+              markOf(one).clear();
               choose(one.tabIcon);
             }}
           >

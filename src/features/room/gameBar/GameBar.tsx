@@ -1,9 +1,8 @@
-import { signal } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { topPage } from '#core/pages';
 import { setScopedTimeout } from '#core/scope';
-import { preferenceStore } from '#core/store/settings';
+import { createNewMark, type NewMark } from '#core/store/newMark';
 import { myProfile } from '#features/account';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { GameType } from '#proto/channel/joining_pb';
@@ -16,15 +15,14 @@ import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import { GameRoomId } from './GameRoomId';
-import { isCardGuideDue, isIdGuideDue, isLinkGuideDue, noteCardGuide, noteIdGuide, noteLinkGuide, skipForPractised } from './guides';
+import { idGuide, isCardGuideDue, linkGuide, noteCardGuide, skipForPractised } from './guides';
 import { JoinTeam } from './JoinTeam';
 import { isFoundByName } from './outsideGame';
 import { sendScreenshot } from './sendScreenshot';
 import { TeamInvite } from './TeamInvite';
 import { tellCode } from './tellCode';
 
-const IS_BALL_NEW = 'game_tool_entrance_new';
-const isBallNew = signal(preferenceStore.get(IS_BALL_NEW, true));
+const ballMark = createNewMark('game_tool_entrance_new', { ofDevice: true });
 
 /** Only in the room of a tournament team */
 const MatchStrip = partOnDemand(() => import('#features/championship/MatchStrip'));
@@ -80,7 +78,7 @@ export function GameBar({ room }: { room: Room }) {
             label="channel_team_link_entrance_text"
             picture="assets/channel/ic_teamlink.webp"
             onTap={() => {
-              noteLinkGuide();
+              linkGuide.clear();
               return tell('teamLink')();
             }}
           />
@@ -91,10 +89,9 @@ export function GameBar({ room }: { room: Room }) {
         <Tool
           label="channel_game_tool_entrance_title"
           picture="assets/channel/channel_bottom_icon_voiceball.webp"
-          isNew={isBallNew.value}
+          isNew={ballMark.isDue()}
           onTap={async () => {
-            isBallNew.value = false;
-            preferenceStore.set(IS_BALL_NEW, false);
+            ballMark.clear();
             const { openGameTools } = await import('#features/quick-chats/openGameTools');
             await openGameTools(room);
           }}
@@ -133,12 +130,12 @@ interface Hint {
   /** The tool that it points at */
   tool: string;
   text: PlainMessageKey;
-  note: () => void;
+  mark: NewMark;
 }
 
 function hintFor(game: GameType): Hint | undefined {
-  if (isIdGuideDue(game)) return { tool: 'identity', text: 'channel_guide_send_game_id', note: noteIdGuide };
-  if (isLinkGuideDue(game)) return { tool: 'link', text: 'channel_team_link_guide_desc', note: noteLinkGuide };
+  if (idGuide.isDueFor(game)) return { tool: 'identity', text: 'channel_guide_send_game_id', mark: idGuide };
+  if (linkGuide.isDueFor(game)) return { tool: 'link', text: 'channel_team_link_guide_desc', mark: linkGuide };
   return undefined;
 }
 
@@ -161,7 +158,7 @@ async function guide(room: Room, bar: () => HTMLElement | null): Promise<void> {
     new Promise<void>((onClose) => {
       const tool = bar()?.querySelector(`[data-tool="${hint?.tool}"]`);
       if (!tool || !hint) return onClose();
-      hint.note();
+      hint.mark.clear();
       showAnchoredPopup(tool, lookupMessage(hint.text), { duration: HINT_MS, onClose });
     });
   if (hint) await showInTurn(point, { when });

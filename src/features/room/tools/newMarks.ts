@@ -1,29 +1,14 @@
-import { signal } from '@preact/signals';
 import { currentUserId } from '#core/session';
-import { preferenceStore } from '#core/store/settings';
+import { createNewMark } from '#core/store/newMark';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
 import type { Room } from '../room';
 
-/** A red dot that stays until the person has once opened what it stands at. */
-function createNewMark(name: string) {
-  const changes = signal(0);
-  const key = () => `${name}_${currentUserId.value}`;
-  return {
-    isDue(): boolean {
-      void changes.value;
-      return preferenceStore.get(key(), true);
-    },
-    clear() {
-      preferenceStore.set(key(), false);
-      changes.value++;
-    },
-  };
-}
+const ownMark = (name: string) => createNewMark(() => `${name}_${currentUserId.value}`, { ofDevice: true });
 
-export const giftMark = createNewMark('gift_entrance');
+export const giftMark = ownMark('gift_entrance');
 
 /** The same at a tool behind "more", which then has one too. */
-const toolMark = (name: string, isFor: (room: Room) => boolean) => ({ ...createNewMark(name), isFor });
+const toolMark = (name: string, isFor: (room: Room) => boolean) => ({ ...ownMark(name), isFor });
 
 export const micManagementMark = toolMark(
   'mic_manage',
