@@ -87,14 +87,25 @@ export function PostContent({ post, whole = false }: { post: Post; whole?: boole
     <>
       <PostText content={content} folds={!whole} />
       <TopicLine topic={topicInfo} />
-      <PostMedia attachments={attachments} most={whole ? undefined : 6} caption={(page) => <PictureCaption post={post} page={page} />} />
+      <PostMedia
+        attachments={attachments}
+        most={whole ? undefined : 6}
+        caption={(page) => <PictureCaption post={post} page={page} onComment={whole ? page.close : undefined} />}
+      />
       <Place placemark={placemark} />
     </>
   );
 }
 
+interface PictureCaptionProps {
+  post: Post;
+  page: OpenPage;
+  /** Where the comments stand right below, the way to them is back. */
+  onComment?: (() => void) | undefined;
+}
+
 /** Who shows a picture, what they say about it, and what one thinks of it. It leaves with the post. */
-function PictureCaption({ post, page }: { post: Post; page: OpenPage }) {
+function PictureCaption({ post, page, onComment }: PictureCaptionProps) {
   useState(() => {
     for (const event of [postDeleted, postHidden]) subscribeEvent(event, (id) => id === post.peek().id && page.close(), page.scope);
   });
@@ -104,7 +115,7 @@ function PictureCaption({ post, page }: { post: Post; page: OpenPage }) {
       <AuthorRow post={post} />
       <PostText content={content} folds />
       <TopicLine topic={topicInfo} />
-      <ActionBar post={post} />
+      <ActionBar post={post} onComment={onComment} />
     </>
   );
 }
@@ -134,14 +145,14 @@ function Place({ placemark }: { placemark: Placemark | undefined }) {
   );
 }
 
-function ActionBar({ post }: { post: Post }) {
+function ActionBar({ post, onComment }: { post: Post; onComment?: (() => void) | undefined }) {
   const { attitudeCount = 0, commentCount = 0, shareCount = 0 } = post.value.statistics ?? {};
   const liked = isLiked(post);
   const comment = () => (commentCount ? openPage('ugcPost', { postId: post.peek().id, isComment: true }) : commentOnPost(post));
   return (
     <footer class="flex justify-end gap-4">
       <Action label="share_dialog_title" count={shareCount} icon="assets/ugc/ic_share.webp" onPress={() => sharePost(post)} />
-      <Action label="post_comment" count={commentCount} icon="assets/ugc/ic_24_post_comment.webp" onPress={comment} />
+      <Action label="post_comment" count={commentCount} icon="assets/ugc/ic_24_post_comment.webp" onPress={onComment ?? comment} />
       <Action
         label="post_like"
         count={attitudeCount}
