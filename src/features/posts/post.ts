@@ -24,6 +24,9 @@ export function keepPost(info: PostInfo): Post {
   return fresh;
 }
 
+/** The post of an older notice: what is known of it since then stays. */
+export const recallPost = (info: PostInfo): Post => known.get(info.id)?.deref() ?? keepPost(info);
+
 export const isPostGone = (error: unknown): boolean => error instanceof ServiceError && errorCodeText(error) === 'POST_NOT_FOUND';
 
 /** Does something about a post. One that its writer has deleted meanwhile leaves all lists. */

@@ -8,7 +8,7 @@ import { TapGuard } from '#ui/TapGuard';
 import { commentOnPost } from '../comments/commentInput';
 import { NamesInText } from '../NamesInText';
 import { coverOf, PostCover } from '../PostCover';
-import { keepPost } from '../post';
+import { recallPost } from '../post';
 import { writtenText } from '../timeText';
 import type { Interaction } from './interactions';
 
@@ -39,7 +39,7 @@ export function InteractionRow({ interaction: { interaction, userInfo, createAt 
           <span class="text-ink-quiet text-xs">{writtenText(Number(createAt))}</span>
         </TapGuard>
         {!isLike && !isDelete && post && (
-          <CapsuleButton size="small" look="dark" onPress={() => commentOnPost(keepPost(post), comment)}>
+          <CapsuleButton size="small" look="dark" onPress={() => commentOnPost(recallPost(post), comment)}>
             {lookupMessage('ugc_interactive_button_reply')}
           </CapsuleButton>
         )}
