@@ -136,6 +136,7 @@ export const placesOf = ({ bag, me, friend, companion, group, rooms, post, topic
   { name: 'privacy', at: 'myPrivacy' },
   { name: 'blacklist', at: 'mySettingBlackList' },
   { name: 'about', at: 'mySettingAbout' },
+  { name: 'help', at: 'mySettingHelpAndFeedback' },
   { name: 'feedback', at: 'mySettingFeedback' },
   { name: 'delete-account', at: 'mySettingCancellation' },
 

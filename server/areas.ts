@@ -10,6 +10,7 @@ import { files } from './files/area';
 import { games } from './games/area';
 import { gifts } from './gifts/area';
 import { groups } from './groups/area';
+import { help } from './help/area';
 import { home } from './home/area';
 import { pictures } from './pictures/area';
 import { places } from './places/area';
@@ -30,6 +31,7 @@ const areas: readonly Area[] = [
   account,
   files,
   profile,
+  help,
   contacts,
   chat,
   groups,

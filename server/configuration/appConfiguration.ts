@@ -1,5 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { ConfigType, EnterToastType, type GetConfigRespSchema, TimesLimitTimeType } from '#proto/app/configuration_pb';
+import { commonQuestions } from './commonQuestions';
 import { named } from './names';
 
 const perDay = (times: number) => ({ times, timeType: TimesLimitTimeType.DAY, timeCount: 1 });
@@ -35,10 +36,20 @@ export function appConfigurationIn(language: string): { readonly [Section in Con
     },
     [ConfigType.FEEDBACK]: {
       feedbackConfig: {
+        questionGroupList: Object.entries(commonQuestions).map(([group, questions]) => ({
+          groupKey: group,
+          localizableGroupName: text(group),
+          questionsAndAnswers: questions.map(({ question, answer }) => ({
+            questionKey: question,
+            localizableQuestion: text(question),
+            localizableAnswer: text(answer),
+          })),
+        })),
         feedbackTopicList: [
           topic('sound', 'Sound and microphone'),
           topic('payment', 'Coins and payment'),
           topic('behaviour', 'Somebody’s behaviour'),
+          topic('voice-ball-topic', 'Quick chat'),
           topic('other', 'Something else'),
         ],
       },

@@ -25,5 +25,5 @@ test('what people choose from is called in their language', () => {
   );
   const texts = Array.from(lists.matchAll(/"(?:defaultValue|name)":"(.*?)"/g), ([, text]) => text!);
   expect(texts.length).toBeGreaterThan(50);
-  expect(texts.filter((text) => /[a-z]/i.test(text))).toEqual([]);
+  expect(texts.filter((text) => /[a-z]/i.test(text.replaceAll('Vemo', '')))).toEqual([]);
 });

@@ -9,6 +9,7 @@ import { createOnce } from '#server/answers';
 import { playerOf } from '#server/games/matches';
 import { play } from '#server/games/play';
 import { describeWheel, spinWheel } from '#server/games/wheel';
+import { describeTalk, talkOf, writeToHelp } from '#server/help/talks';
 import { answerJson, readJson } from '#server/json';
 import { refusalText } from '#server/refusal';
 import { searchOpponent, stopSearching } from '#server/room/battleSearch';
@@ -32,7 +33,7 @@ const files = sirv(join(import.meta.dirname, 'pages'), { dev: true });
 /** The app's letters: "poppins/400.css" and its files. */
 const letters = sirv(dirname(fileURLToPath(import.meta.resolve('@fontsource/poppins/400.css'))), { maxAge: 86400 });
 
-/** What a page asks for as the person who looks at it. */
+/** What a page asks for as the person who looks at it; pages of help, also open to who can't sign in, as their conversation. */
 type Answer = (service: Service, uid: bigint, asked: Readonly<Record<string, unknown>>) => unknown;
 
 const answers: Readonly<Record<string, Answer>> = {
@@ -57,6 +58,8 @@ const answers: Readonly<Record<string, Answer>> = {
   buyDecoration,
   'game/wheel': describeWheel,
   'game/spin': spinWheel,
+  'help/talk': describeTalk,
+  'help/write': writeToHelp,
   order: (service, uid, { productId }) => ({ orderId: placeOrder(service, uid, String(productId)) }),
 };
 
@@ -98,8 +101,9 @@ export const serveWebPages = (service: Service) => {
     if (path.startsWith('api/')) {
       const name = path.slice('api/'.length);
       const token = request.headers.authorization?.replace(/^Bearer /, '') ?? '';
-      // A game has a code of its own, which opens nothing but games.
-      const uid = name.startsWith('game/') ? playerOf(service, token) : holderOf(service, token);
+      // A game has a code of its own, which opens nothing but games; so has a conversation with help.
+      const whose = name.startsWith('game/') ? playerOf : name.startsWith('help/') ? talkOf : holderOf;
+      const uid = whose(service, token);
       if (!uid) return answerJson(response, {}, 401);
       return answerAs(name, uid, await readJson(request), response);
     }

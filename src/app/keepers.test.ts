@@ -4,7 +4,7 @@ import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationShipType } from '#proto/friendship/relations_pb';
 import { ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
-import { Profile } from '#proto/profile/profile_pb';
+import { GetOnlineCustomerServiceInfoReqInfo, Profile } from '#proto/profile/profile_pb';
 import { Attitude } from '#proto/ugc/enums_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callFor } from '#server/chat/greetings';
@@ -85,6 +85,8 @@ test('after a lost connection a device shows what one shows that signs in now', 
   await me.friends.respondRelationInvite({ inviteId, accept: true });
   addVipPoints(service, me.uid, 100_000);
   callFor(service, friend.uid, me.uid);
+  await me.profile.getOnlineCustomerServiceInfo({ info: GetOnlineCustomerServiceInfoReqInfo.INFO_CLIENT });
+  service.database.run("INSERT INTO help_line (talk, text) SELECT id, 'Hello' FROM help_talk WHERE uid = ?", [me.uid]);
   moveCoins(service, { requestId: 'top up', to: me.uid, amount: 100, reason: 'top up' });
   await friend.profile.updateProfile({ nickname: 'Ben' });
   expect(device.isHeard.value).toBe(false);

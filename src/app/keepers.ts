@@ -15,6 +15,7 @@ import { keepPraises } from '#features/people/praises';
 import { keepStandings } from '#features/people/standing';
 import { keepVip } from '#features/people/vip';
 import { keepInteractionNews } from '#features/posts/interactions/news';
+import { keepHelpAnswers } from '#features/profile/help/customerService';
 import { keepLevelUps } from '#features/profile/levels/levelUps';
 import { keepBalances } from '#features/wallet/balances';
 
@@ -32,6 +33,7 @@ const keepers: readonly ((session: Scope) => unknown)[] = [
   keepStandings,
   keepPraises,
   keepLevelUps,
+  keepHelpAnswers,
   keepInteractionNews,
   keepVip,
   keepGroups,

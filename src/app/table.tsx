@@ -82,6 +82,7 @@ const views: Views = {
   myPrivacy: () => import('#features/profile/settings/PrivacyPage'),
   mySettingBlackList: () => import('#features/profile/settings/BlacklistPage'),
   mySetting: () => import('#features/profile/settings/SettingsPage'),
+  mySettingHelpAndFeedback: () => import('#features/profile/help/HelpPage'),
   mySettingFeedback: () => import('#features/profile/report/FeedbackPage'),
   mySettingCancellation: () => import('#features/account/session/DeleteAccountPage'),
   mySettingLanguage: () => import('#features/profile/settings/LanguagePage'),

@@ -194,6 +194,7 @@ const pageParameters = {
 
   // Settings
   mySetting: nothing,
+  mySettingHelpAndFeedback: nothing,
   mySettingFeedback: { from: text },
   mySettingBlackList: nothing,
   mySettingCancellation: nothing,
@@ -230,7 +231,6 @@ const laterParameters = {
   'ladderPlayers/center/score': nothing,
   avatar: nothing,
   mySettingUsageStats: { from_function },
-  mySettingHelpAndFeedback: nothing,
   mySettingTeam: nothing,
   mySettingOther: { from: text },
   myPrivacySetting: nothing,

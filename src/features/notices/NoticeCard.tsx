@@ -6,6 +6,7 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { GameTagChip } from '#ui/chips';
 import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
 
 interface NoticeCardProps {
   notice: InAppNotification;
@@ -26,7 +27,7 @@ export function NoticeCard({ notice: { uid, title, content, pushType, data }, on
       }}
       action={isFollower && <FollowBack uid={uid} close={close} />}
     >
-      <AvatarImage uid={uid} size={40} />
+      {uid ? <AvatarImage uid={uid} size={40} /> : <Picture name="assets/my/icon_customer_service.png" class="size-10 shrink-0 p-2" />}
       <span class="flex min-w-0 flex-1 flex-col gap-1">
         <span class="flex items-center gap-2">
           <span dir="auto" class="truncate font-semibold text-sm">

@@ -1,6 +1,7 @@
 import { logError } from '#core/log';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { serviceUrl } from '#core/rpc/endpoints';
 import { lookupMessage } from '#l10n';
 import { deviceId } from '#platform/device';
 import { GetOnlineCustomerServiceInfoReqInfo, Profile } from '#proto/profile/profile_pb';
@@ -24,7 +25,7 @@ async function contactCustomerService(uid: bigint) {
       anonymousUid: uid,
       anonymousDevice: deviceId(),
     });
-    if (entrance.case === 'client') void openPage('webview', { url: entrance.value.url });
+    if (entrance.case === 'client') void openPage('webview', { url: new URL(entrance.value.url, serviceUrl('/')).href });
   } catch (error) {
     logError('ContactServiceModel', 'no way to customer service', error);
   }

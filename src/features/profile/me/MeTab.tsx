@@ -19,6 +19,7 @@ import { useFetched } from '#ui/useFetched';
 import { GameCardStrip } from '../gameCards/GameCardStrip';
 import { recordOfCard } from '../gameCards/gameCard';
 import { isIdentified } from '../gameCards/tiles';
+import { isHelpAnswerNew } from '../help/customerService';
 import { ContactCounts } from '../page/ContactCounts';
 import { EvaluatePower } from '../strength/EvaluatePower';
 import { myGameCard } from '../strength/strengthCheck';
@@ -67,6 +68,7 @@ export default function MeTab() {
           <SettingRow
             icon={<Picture name="assets/home/ic_setting.webp" class="size-6 shrink-0" />}
             title={lookupMessage('my_setting')}
+            dot={isHelpAnswerNew.value}
             onTap={() => void openPage('mySetting')}
           />
         </SectionList>

@@ -8,6 +8,7 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { SectionList, SettingRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { isHelpAnswerNew } from '../help/customerService';
 import { CacheRow } from './CacheRow';
 import { isUpdateNew, lookForUpdate, offerUpdate } from './updates';
 
@@ -39,7 +40,11 @@ export default function SettingsPage(_: PageProps<'mySetting'>) {
           <SettingRow title={lookupMessage('am_fix_translation_215')} onTap={() => void openPage('myVideo1v1Setting')} />
           <SettingRow title={lookupMessage('my_blacklist')} onTap={() => void openPage('mySettingBlackList')} />
           <SettingRow title={lookupMessage('my_about')} onTap={() => void openPage('mySettingAbout')} />
-          <SettingRow title={lookupMessage('my_feedback')} onTap={() => void openPage('mySettingFeedback')} />
+          <SettingRow
+            title={lookupMessage('my_feedback_faq_title')}
+            dot={isHelpAnswerNew.value}
+            onTap={() => void openPage('mySettingHelpAndFeedback')}
+          />
           <CacheRow />
           <SettingRow
             title={lookupMessage('my_check_update')}

@@ -1,0 +1,170 @@
+import { randomUUID } from 'node:crypto';
+import { Code } from '@connectrpc/connect';
+import { InAppNotificationSchema, PushType } from '#proto/offline_push/offline_push_pb';
+import { GetOnlineCustomerServiceInfoReqInfo, Profile } from '#proto/profile/profile_pb';
+import { addressIn, callerOf, deviceOf } from '#server/caller';
+import { named } from '#server/configuration/names';
+import type { Tables } from '#server/database';
+import { createLimit, type Limit } from '#server/limits';
+import { userInfoOf } from '#server/profile/people';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { commonAnswer } from './commonAnswer';
+
+/** As long as a description of what doesn't work */
+const LONGEST = 1000;
+const DAY_MS = 86_400_000;
+/** Of each conversation, the page shows the latest. */
+const SHOWN = 100;
+
+export const helpTables: Tables = {
+  area: 'help',
+  steps: {
+    talks: `
+    CREATE TABLE help_talk (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      person TEXT NOT NULL UNIQUE,             -- who is signed in, or else the device
+      uid INTEGER NOT NULL                     -- who they are; without a sign-in, who they say they are
+    ) STRICT;
+    CREATE INDEX help_talk_of ON help_talk (uid);
+    CREATE TABLE help_line (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      talk INTEGER NOT NULL REFERENCES help_talk ON DELETE CASCADE,
+      text TEXT NOT NULL,
+      source TEXT NOT NULL DEFAULT 'answer',   -- "person", "service" by itself, or "answer" of whoever runs it
+      at INTEGER NOT NULL DEFAULT (unixepoch() * 1000),
+      is_told INTEGER NOT NULL DEFAULT 0
+    ) STRICT;
+    CREATE INDEX help_line_of ON help_line (talk, source);
+    CREATE INDEX help_line_untold ON help_line (id) WHERE source = 'answer' AND NOT is_told;
+    `,
+    waiting: `
+    ALTER TABLE help_talk ADD waits_since INTEGER;
+    ALTER TABLE help_talk ADD seen INTEGER NOT NULL DEFAULT 0; -- the last line that was there when the person looked
+    CREATE VIEW help_waiting AS
+      SELECT talk.id AS talk, talk.uid, datetime(waits_since / 1000, 'unixepoch') AS since,
+        (SELECT text FROM help_line WHERE talk = talk.id AND source = 'person' ORDER BY id DESC LIMIT 1) AS text
+      FROM help_talk AS talk WHERE waits_since IS NOT NULL ORDER BY waits_since;
+    `,
+  },
+};
+
+const sealed = (talk: bigint) => `help talk ${talk}`;
+
+/** The conversation that a page's key opens. */
+export function talkOf({ seal, database }: Service, key: string): bigint | undefined {
+  const [id = '', signature = ''] = key.split('.');
+  if (!/^\d{1,15}$/.test(id) || !seal.holds(sealed(BigInt(id)), signature)) return;
+  return database.get<{ id: bigint }>('SELECT id FROM help_talk WHERE id = ?', [BigInt(id)])?.id;
+}
+
+const limits = new WeakMap<Service['database'], Limit>();
+function limitOf({ database, now }: Service): Limit {
+  const limit = limits.get(database) ?? createLimit(20, 10, now);
+  limits.set(database, limit);
+  return limit;
+}
+
+const textsOfPage = ['Customer service', 'How can we help you?', 'Say something', 'Send', 'Network error'];
+
+type Asked = Readonly<Record<string, unknown>>;
+
+export function describeTalk({ database }: Service, talk: bigint, { language }: Asked) {
+  const lines = database.all<{ id: bigint; text: string; source: string }>(
+    'SELECT id, text, source FROM help_line WHERE talk = ? ORDER BY id DESC LIMIT ?',
+    [talk, SHOWN],
+  );
+  const newest = lines[0]?.id ?? 0n;
+  database.run('UPDATE help_talk SET seen = ?2 WHERE id = ?1 AND seen < ?2', [talk, newest]);
+  return {
+    texts: Object.fromEntries(textsOfPage.map((text) => [text, named(text, String(language))])),
+    lines: lines.reverse().map(({ id, text, source }) => ({ id: Number(id), text, isMine: source === 'person' })),
+  };
+}
+
+/**
+ * What somebody writes first on a day is answered from the common questions, if it is one. All else waits for whoever runs the
+ * service, and the log says so.
+ */
+export function writeToHelp(service: Service, talk: bigint, { text, language }: Asked) {
+  const { database, now, log } = service;
+  const written = String(text ?? '').trim();
+  if (!written || written.length > LONGEST) throw refusal(Code.InvalidArgument, 'TEXT_LENGTH', 'This text is too long');
+  limitOf(service).count(`talk ${talk}`);
+  const add = (line: string, source: 'person' | 'service') =>
+    database.run('INSERT INTO help_line (talk, text, source, at) VALUES (?, ?, ?, ?)', [talk, line, source, now()]);
+  const say = (...lines: string[]) => add(lines.join('\n\n'), 'service');
+  return database.transaction(() => {
+    const { uid, waits_since: since } = database.get<{ uid: bigint; waits_since: bigint | null }>('SELECT * FROM help_talk WHERE id = ?', [
+      talk,
+    ])!;
+    const isFirst = !database.get('SELECT 1 FROM help_line WHERE talk = ? AND at > ?', [talk, now() - DAY_MS]);
+    add(written, 'person');
+    const answer = isFirst && since === null && commonAnswer(written, String(language));
+    if (answer) {
+      say(answer, named('If this doesn’t help, write once more, and somebody will answer you.', String(language)));
+      return {};
+    }
+    if (since === null) {
+      say(named('Thank you. Somebody will read this and answer you here.', String(language)));
+      database.run('UPDATE help_talk SET waits_since = ? WHERE id = ?', [now(), talk]);
+    }
+    log(
+      `${uid || 'Somebody'} waits for help: ${JSON.stringify(written)}. INSERT INTO help_line (talk, text) VALUES (${talk}, 'Your answer')`,
+    );
+    return {};
+  });
+}
+
+/** Tells people of the answers that whoever runs the service has written into the table. */
+export function tellAnswers(service: Service): void {
+  const { database } = service;
+  const answers = database.all<{ id: bigint; talk: bigint; uid: bigint; person: string }>(
+    `SELECT line.id, talk, uid, person FROM help_line AS line JOIN help_talk ON help_talk.id = talk
+     WHERE source = 'answer' AND NOT is_told`,
+  );
+  for (const { id, talk, uid, person } of answers) {
+    database.run('UPDATE help_line SET is_told = 1 WHERE id = ?', [id]);
+    database.run('UPDATE help_talk SET waits_since = NULL WHERE id = ?', [talk]);
+    if (person !== personOf(uid)) continue; // somebody who isn't signed in, whoever they say they are
+    const { language = '' } = userInfoOf(service, uid);
+    service.pushToUser(uid, InAppNotificationSchema, {
+      id: randomUUID(),
+      title: named('Customer service', language),
+      content: named('Customer service has answered you', language),
+      actionUrl: 'ombrel://mySettingHelpAndFeedback',
+      pushType: PushType.PUSH_TYPE_SYSTEM,
+    });
+  }
+}
+
+const personOf = (uid: bigint) => `person ${uid}`;
+
+export function routes(router: Router, service: Service) {
+  const { database, seal } = service;
+  const find = (person: string) => database.get<{ id: bigint }>('SELECT id FROM help_talk WHERE person = ?', [person])?.id;
+
+  router.rpc(Profile.method.getOnlineCustomerServiceInfo, ({ info, anonymousUid }, context) => {
+    const uid = callerOf(context);
+    const person = uid ? personOf(uid) : `device ${deviceOf(context) || randomUUID()} ${anonymousUid}`;
+    // Only what they haven't read: then each of their devices knows what is new.
+    if (info === GetOnlineCustomerServiceInfoReqInfo.INFO_LATEST_TALK) {
+      const latest = database.get<{ at: bigint | null }>(
+        `SELECT max(at) AS at FROM help_line JOIN help_talk ON help_talk.id = talk
+         WHERE person = ? AND source = 'answer' AND help_line.id > seen`,
+        [person],
+      );
+      return { entrance: { case: 'latestTalk', value: { talkTime: latest?.at ?? 0n } } };
+    }
+    let talk = find(person);
+    if (!talk) {
+      if (!uid) limitOf(service).count(`address ${addressIn(context)}`);
+      talk = database.get<{ id: bigint }>('INSERT INTO help_talk (person, uid) VALUES (?, ?) RETURNING id', [
+        person,
+        uid || anonymousUid,
+      ])!.id;
+    }
+    const url = `/omcCommonality/help/?talk=${talk}.${seal.sign(sealed(talk))}`;
+    return { entrance: { case: 'client', value: { url } } };
+  });
+}

@@ -1,0 +1,70 @@
+import { useSignal } from '@preact/signals';
+import { openPage, type PageProps } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { App } from '#proto/app/app_pb';
+import { ConfigType } from '#proto/app/configuration_pb';
+import type { QuestionAndAnswer } from '#proto/app/feedback_pb';
+import { RedDot } from '#ui/badges';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { Chip } from '#ui/chips';
+import { showSheet } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { SectionList, SettingRow } from '#ui/rows';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { useFetched } from '#ui/useFetched';
+import { customerServiceAddress, isHelpAnswerNew, openCustomerService } from './customerService';
+
+const showAnswer = ({ localizableQuestion, localizableAnswer }: QuestionAndAnswer) =>
+  showSheet(
+    () => (
+      <p dir="auto" class="px-4 pb-8 text-sm">
+        {formatIgnoringPound(localizableAnswer)}
+      </p>
+    ),
+    { name: 'AnswerContent', title: formatIgnoringPound(localizableQuestion) },
+  );
+
+/** Answers what many people ask, before one writes to somebody. */
+export default function HelpPage(_: PageProps<'mySettingHelpAndFeedback'>) {
+  const settings = useFetched(() => unaryCall(App.method.getConfig, { type: ConfigType.FEEDBACK }, { silent: true }));
+  const address = useFetched(customerServiceAddress);
+  const groups = settings?.feedbackConfig?.questionGroupList ?? [];
+  const chosen = useSignal(0);
+  return (
+    <div class="flex size-full flex-col bg-surface">
+      <ThemedTopBar title={lookupMessage('my_feedback_faq_title')} />
+      <div class="flex min-h-0 flex-1 flex-col overflow-y-auto pb-8">
+        <div class="flex flex-wrap gap-2 px-4 py-3">
+          {groups.map(({ groupKey, localizableGroupName }, index) => (
+            <Chip
+              key={groupKey}
+              selected={index === chosen.value}
+              onPress={() => {
+                chosen.value = index;
+              }}
+            >
+              {formatIgnoringPound(localizableGroupName)}
+            </Chip>
+          ))}
+        </div>
+        <SectionList>
+          {groups[chosen.value]?.questionsAndAnswers.map((one) => (
+            <SettingRow key={one.questionKey} title={formatIgnoringPound(one.localizableQuestion)} onTap={() => void showAnswer(one)} />
+          ))}
+          <SettingRow title={lookupMessage('my_feedback_faq_to_feedback_btn')} onTap={() => void openPage('mySettingFeedback')} />
+        </SectionList>
+      </div>
+      {address && (
+        <div class="shrink-0 px-4 pt-2 pb-[max(12px,env(safe-area-inset-bottom))]">
+          <CapsuleButton wide onPress={() => void openCustomerService(address)}>
+            <Picture name="assets/my/icon_customer_service.png" class="size-6" />
+            {lookupMessage('feed_back_custom_service')}
+            {isHelpAnswerNew.value && <RedDot size={12} />}
+          </CapsuleButton>
+        </div>
+      )}
+    </div>
+  );
+}
