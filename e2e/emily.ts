@@ -1,6 +1,9 @@
 import { mentionTag } from '#core/mentions';
 import { sendMessage } from '#server/chat/messages';
+import { place } from '#server/companions/ordering';
+import { skillOf } from '#server/companions/skills';
 import { setFollow } from '#server/contacts/follows';
+import { apply } from '#server/groups/applications';
 import { like, writeComment } from '#server/posts/comments';
 import { visit } from '#server/profile/visits';
 import { openPacket, throwPacket } from '#server/room/packets';
@@ -70,12 +73,18 @@ export function prepareEmily(service: Service) {
   const talk = fullest(101);
   const { id: bag } = throwPacket(service, { roomId: talk, sender: named('Olivia'), amount: 520, count: 8 });
   for (const name of ['Jack', 'Amara', 'Noah']) service.database.transaction(() => openPacket(service, bag, talk, named(name)));
+  const companion = one("SELECT uid FROM companion_skill WHERE collection = 'mobile_legends' LIMIT 1");
+  const skill = skillOf(service, `${companion}_mobile_legends`);
+  const order = place(service, me, { skill, times: 2, discount: 100, total: Number(skill.price) * 2 });
+  const group = one("SELECT id FROM chat_group WHERE name = 'Night owls'");
+  apply(service, group, named('Priya'), 'I never sleep before two');
   return {
     me,
     bag,
     friend: named('Olivia'),
-    companion: one("SELECT uid FROM companion_skill WHERE collection = 'mobile_legends' LIMIT 1"),
-    group: one("SELECT id FROM chat_group WHERE name = 'Night owls'"),
+    companion,
+    ordered: order.id,
+    group,
     post: best,
     topic: one('SELECT id FROM topic LIMIT 1'),
     topicName: one<string>('SELECT name FROM topic LIMIT 1'),

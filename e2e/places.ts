@@ -1,18 +1,27 @@
 import type { Page } from '@playwright/test';
+import type { PageName } from '#core/pages/names';
 import type { EmilysWorld } from './emily';
 
 type Act = (page: Page) => Promise<unknown>;
 
-/** A page or main sheet of the app. */
-export interface Place {
+/** How a page looks, or a sheet that opens from it. */
+interface View {
   name: string;
-  /** Its address behind "#/", and what is done there. */
-  at: string;
+  /** The parameters in its address. */
+  with?: string;
+  /** The address of what is open below. */
+  over?: string;
+  /** What is done there. */
   act?: Act;
   /** One that many people see often: also photographed in Arabic, on other screens, with large text. */
   main?: boolean;
   /** Whether one sees it without being signed in. */
   out?: boolean;
+}
+
+export interface Place extends View {
+  /** Its address behind "#/" */
+  at: string;
 }
 
 /** Presses what is called so in English; in other languages the place is left out. */
@@ -35,127 +44,192 @@ const scroll: Act = async (page) => {
   await page.mouse.wheel(0, 900);
 };
 
-/** Every page and main sheet, with people in it: a line each. */
-export const placesOf = ({ bag, me, friend, companion, group, rooms, post, topic, topicName }: EmilysWorld): readonly Place[] => [
-  { name: 'welcome', at: '', out: true, main: true },
-  { name: 'sign-in-phone', at: 'login/phone', out: true, main: true },
-  { name: 'sign-in-country', at: 'login/phone/country', out: true },
-  { name: 'sign-in-email', at: 'login/email', out: true },
-  { name: 'sign-up-basics', at: 'login/registerBasicFill', out: true },
+/** Each page, with people in it. Those without an address show what only the page before them has. */
+const viewsOf = ({ bag, me, friend, companion, group, ordered, rooms, post, topic, topicName }: EmilysWorld) =>
+  ({
+    // Start and signing in
+    login: { name: 'welcome', out: true, main: true },
+    'login/phone': { name: 'sign-in-phone', out: true, main: true },
+    'login/phone/country': { name: 'sign-in-country', out: true },
+    'login/email': { name: 'sign-in-email', out: true },
+    'login/phone/code': 'no address',
+    'login/phone/emailCode': 'no address',
+    'login/phone/password': { name: 'sign-in-password', out: true },
+    'login/inviteCode': { name: 'sign-up-invitation', out: true },
+    'login/registerBasicFill': { name: 'sign-up-basics', out: true },
+    'login/registerGameTag': 'no address',
+    'login/registerRecommendUser': 'no address',
 
-  { name: 'home', at: '', main: true },
-  { name: 'home-below', at: '', act: scroll },
-  { name: 'home-game', at: '', act: tab('Game') },
-  { name: 'home-mine', at: '', act: tab('My Room') },
-  { name: 'home-ranking', at: '', act: press('Ranking') },
-  { name: 'home-friends', at: '', act: press(/^\d+\s*Friends$/) },
-  { name: 'home-match', at: '', act: press('Make friends') },
-  { name: 'discover', at: '', act: homeTab(2), main: true },
-  { name: 'party', at: '', act: homeTab(3), main: true },
-  { name: 'chats', at: '', act: homeTab(4), main: true },
-  { name: 'me', at: '', act: homeTab(5), main: true },
-  { name: 'visitors', at: 'myVisitors' },
-  { name: 'power-check', at: 'gameORCGuide' },
-  { name: 'power', at: 'gameORCPower' },
-  { name: 'create-room', at: 'createRoomAndPost', main: true },
-  { name: 'game-rooms', at: 'home/channel_list?tab=201' },
-  { name: 'related-rooms', at: 'related_room' },
-  { name: 'friends-playing', at: 'home/online_friends' },
-  { name: 'gamers-in-rooms', at: 'home/in_room_gamers' },
-  { name: 'new-gamers', at: 'fresh_man' },
-  { name: 'gamers-filter', at: 'home/in_room_gamers', act: press('Filter') },
-  { name: 'teammate-match', at: 'home/teammateV2?collectionId=mobile_legends' },
+    // Home
+    main: [
+      { name: 'home', main: true },
+      { name: 'home-below', act: scroll },
+      { name: 'home-game', act: tab('Game') },
+      { name: 'home-mine', act: tab('My Room') },
+      { name: 'home-ranking', act: press('Ranking') },
+      { name: 'home-friends', act: press(/^\d+\s*Friends$/) },
+      { name: 'home-match', act: press('Make friends') },
+      { name: 'discover', act: homeTab(2), main: true },
+      { name: 'party', act: homeTab(3), main: true },
+      { name: 'chats', act: homeTab(4), main: true },
+      { name: 'me', act: homeTab(5), main: true },
+      { name: 'wallet', act: async (page) => [await homeTab(5)(page), await press('Wallet')(page)] },
+    ],
+    'home/channel_list': { name: 'game-rooms', with: 'tab=201' },
+    'home/online_friends': { name: 'friends-playing' },
+    'home/in_room_gamers': [{ name: 'gamers-in-rooms' }, { name: 'gamers-filter', act: press('Filter') }],
+    fresh_man: { name: 'new-gamers' },
+    'home/teammateV2': { name: 'teammate-match', with: 'collectionId=mobile_legends' },
+    related_room: { name: 'related-rooms' },
+    createRoomAndPost: { name: 'create-room', main: true },
+    enter_party_dialog: 'no address',
+    invite_channel_dialog: 'no address',
 
-  { name: 'room-karaoke', at: `channel_live?channel_id=${rooms.karaoke}`, main: true },
-  { name: 'room-talk', at: `channel_live?channel_id=${rooms.talk}`, main: true },
-  { name: 'room-team', at: `channel_live?channel_id=${rooms.team}`, main: true },
-  { name: 'room-stage', at: `channel_live?channel_id=${rooms.stage}` },
-  { name: 'room-ludo', at: `channel_live?channel_id=${rooms.ludo}`, main: true },
-  { name: 'room-draw', at: `channel_live?channel_id=${rooms.draw}` },
-  { name: 'room-wheel', at: `channel_live?channel_id=${rooms.wheel}` },
-  { name: 'room-companions', at: `channel_live?channel_id=${rooms.order}` },
-  { name: 'room-birthday', at: `channel_live?channel_id=${rooms.birthday}` },
-  { name: 'room-own', at: `channel_live?channel_id=${rooms.own}`, main: true },
-  { name: 'room-gifts', at: `channel_live?channel_id=${rooms.karaoke}`, act: press(/^Gift$/), main: true },
-  { name: 'room-gift-records', at: 'channel_live/channel_gift_record' },
-  { name: 'room-user-card', at: `channel_live?channel_id=${rooms.karaoke}`, act: touch('[data-seat="1"]'), main: true },
-  { name: 'room-free-seat', at: `channel_live?channel_id=${rooms.own}`, act: touch('[data-seat="8"]') },
-  { name: 'room-more', at: `channel_live?channel_id=${rooms.karaoke}`, act: press('More') },
-  { name: 'room-more-own', at: `channel_live?channel_id=${rooms.own}`, act: press('More') },
-  { name: 'room-newcomers', at: `channel_live?channel_id=${rooms.own}`, act: press('More', 'Greet new users') },
-  { name: 'room-next-round', at: `channel_live?channel_id=${rooms.own}`, act: press('More', /team up/) },
-  { name: 'room-lucky-bag', at: `channel_live?channel_id=${rooms.own}`, act: press('More', 'Lucky bag') },
-  { name: 'lucky-bag', at: `red_packet_open?redPacketId=${bag}&roomId=${rooms.talk}` },
-  { name: 'lucky-bag-details', at: `red_packet_receive_detail?redPacketId=${bag}` },
-  { name: 'lucky-bag-records', at: 'red_packet_record' },
-  { name: 'room-settings', at: `channel_live?channel_id=${rooms.own}`, act: press(/Room ID/) },
-  { name: 'room-backgrounds', at: `channel_live?channel_id=${rooms.talk}`, act: (page) => page.goto('/#/mySettingBackground') },
-  { name: 'room-people', at: `channel_live?channel_id=${rooms.karaoke}`, act: press(/^\d+$/) },
-  { name: 'room-writing', at: `channel_live?channel_id=${rooms.karaoke}`, act: press(/^Hi/) },
-  { name: 'room-emojis', at: `channel_live?channel_id=${rooms.own}`, act: press('Emoji') },
-  { name: 'room-private-chats', at: `channel_live?channel_id=${rooms.karaoke}`, act: press('Message') },
-  { name: 'room-share', at: `channel_live?channel_id=${rooms.karaoke}`, act: press('Share') },
-  { name: 'room-invite-several', at: `channel_live?channel_id=${rooms.own}`, act: press('Share', /several/) },
-  { name: 'room-exit', at: `channel_live?channel_id=${rooms.own}`, act: press('Exit') },
+    // Rooms
+    channel_live: [
+      { name: 'room-karaoke', with: `channel_id=${rooms.karaoke}`, main: true },
+      { name: 'room-talk', with: `channel_id=${rooms.talk}`, main: true },
+      { name: 'room-team', with: `channel_id=${rooms.team}`, main: true },
+      { name: 'room-stage', with: `channel_id=${rooms.stage}` },
+      { name: 'room-ludo', with: `channel_id=${rooms.ludo}`, main: true },
+      { name: 'room-draw', with: `channel_id=${rooms.draw}` },
+      { name: 'room-wheel', with: `channel_id=${rooms.wheel}` },
+      { name: 'room-companions', with: `channel_id=${rooms.order}` },
+      { name: 'room-birthday', with: `channel_id=${rooms.birthday}` },
+      { name: 'room-own', with: `channel_id=${rooms.own}`, main: true },
+      { name: 'room-user-card', with: `channel_id=${rooms.karaoke}`, act: touch('[data-seat="1"]'), main: true },
+      { name: 'room-free-seat', with: `channel_id=${rooms.own}`, act: touch('[data-seat="8"]') },
+      { name: 'room-more', with: `channel_id=${rooms.karaoke}`, act: press('More') },
+      { name: 'room-more-own', with: `channel_id=${rooms.own}`, act: press('More') },
+      { name: 'room-newcomers', with: `channel_id=${rooms.own}`, act: press('More', 'Greet new users') },
+      { name: 'room-next-round', with: `channel_id=${rooms.own}`, act: press('More', /team up/) },
+      { name: 'room-people', with: `channel_id=${rooms.karaoke}`, act: press(/^\d+$/) },
+      { name: 'room-writing', with: `channel_id=${rooms.karaoke}`, act: press(/^Hi/) },
+      { name: 'room-emojis', with: `channel_id=${rooms.own}`, act: press('Emoji') },
+      { name: 'room-private-chats', with: `channel_id=${rooms.karaoke}`, act: press('Message') },
+      { name: 'room-share', with: `channel_id=${rooms.karaoke}`, act: press('Share') },
+      { name: 'room-invite-several', with: `channel_id=${rooms.own}`, act: press('Share', /several/) },
+      { name: 'room-exit', with: `channel_id=${rooms.own}`, act: press('Exit') },
+    ],
+    'channel_live/channel_music': { name: 'room-music', over: `channel_live?channel_id=${rooms.own}` },
+    'channel_live/channel_gift_record': { name: 'room-gift-records' },
+    'channel_live/channel_detail': { name: 'room-settings', over: `channel_live?channel_id=${rooms.own}` },
+    'channel_live/channel_banned_list': { name: 'room-banned', over: `channel_live?channel_id=${rooms.own}` },
+    mySettingBackground: { name: 'room-backgrounds', over: `channel_live?channel_id=${rooms.talk}` },
+    mySettingCustomBackgroundPreview: 'no address',
+    'channel/present': { name: 'room-gifts', over: `channel_live?channel_id=${rooms.karaoke}`, main: true },
+    red_packet_open: { name: 'lucky-bag', with: `redPacketId=${bag}&roomId=${rooms.talk}` },
+    red_packet_setting: { name: 'room-lucky-bag', over: `channel_live?channel_id=${rooms.own}` },
+    red_packet_receive_detail: { name: 'lucky-bag-details', with: `redPacketId=${bag}` },
+    red_packet_record: { name: 'lucky-bag-records' },
+    quickChatSetting: { name: 'quick-chats' },
+    mySettingFloatBall: { name: 'quick-chats-ball' },
 
-  { name: 'conversation', at: `chat?uid=${friend}`, main: true },
-  { name: 'conversation-stickers', at: `chat?uid=${friend}`, act: press('Emoji') },
-  { name: 'conversation-gifts', at: `chat?uid=${friend}`, act: press('Gift') },
-  { name: 'group-conversation', at: `chat?session=${group}_3`, main: true },
-  { name: 'group', at: `group_info_page?groupId=${group}` },
-  { name: 'group-members', at: `group_member_page?groupId=${group}` },
-  { name: 'create-group', at: 'create_group' },
-  { name: 'contacts', at: 'contacts' },
-  { name: 'new-followers', at: 'ugcFollow' },
-  { name: 'confidants', at: 'closeFriend' },
-  { name: 'chat-search', at: 'searchChat' },
-  { name: 'greetings', at: 'multi_conversation' },
+    // Chat, groups and contacts
+    chat: [
+      { name: 'conversation', with: `uid=${friend}`, main: true },
+      { name: 'conversation-stickers', with: `uid=${friend}`, act: press('Emoji') },
+      { name: 'group-conversation', with: `session=${group}_3`, main: true },
+    ],
+    'chat/present': { name: 'conversation-gifts', over: `chat?uid=${friend}` },
+    multi_conversation: { name: 'greetings' },
+    chatSayHi: { name: 'newcomers' },
+    sayhi_edit_page: { name: 'greeting-settings' },
+    chat_group_media_record: { name: 'group-media', with: `groupId=${group}` },
+    group_info_page: { name: 'group', with: `groupId=${group}` },
+    group_member_page: { name: 'group-members', with: `groupId=${group}` },
+    group_applications_page: { name: 'group-applications', with: `groupId=${group}` },
+    create_group: { name: 'create-group' },
+    update_group_info_page: 'no address',
+    group_location_page: 'no address',
+    contacts: { name: 'contacts' },
+    closeFriend: { name: 'confidants' },
+    invite_friend: { name: 'add-friend' },
+    invite_friend_with_search: { name: 'add-friend-search' },
+    channel_video_1v1: { name: 'call-beauty', with: 'video_1v1_is_setting_beauty=1' },
+    video_1v1_finish_page: 'no address',
+    paidVoiceCallUserList: { name: 'paid-calls' },
 
-  { name: 'post', at: `ugcPost?postId=${post}` },
-  { name: 'write-post', at: 'ugcPostCreater' },
-  { name: 'interactions', at: 'ugcInteract' },
-  { name: 'post-record', at: 'ugcKeywordPost' },
-  { name: 'topic', at: `ugcTopicPost?topicId=${topic}&topicName=${topicName}` },
-  { name: 'search', at: 'search' },
-  { name: 'search-found', at: 'search?keyword=a' },
-  { name: 'add-friend', at: 'invite_friend' },
+    // Search
+    search: [{ name: 'search' }, { name: 'search-found', with: 'keyword=a' }],
+    searchDetail: { name: 'search-all', with: 'keyword=a&type=user' },
+    searchChat: { name: 'chat-search' },
+    searchSubChat: { name: 'chat-search-messages', with: 'search_sub_keywords=the' },
+    searchThirdChat: { name: 'chat-search-conversation', with: `search_sub_session_id=${friend}_1&search_sub_keywords=the&name=Olivia` },
 
-  { name: 'profile', at: `myHome?uid=${friend}`, main: true },
-  { name: 'profile-own', at: `myHome?uid=${me}` },
-  { name: 'edit-profile', at: 'my' },
-  { name: 'album', at: 'myPhoto' },
-  { name: 'gift-wall', at: `gift_wall?uid=${friend}` },
-  { name: 'medals', at: `personal_medal?uid=${friend}` },
-  { name: 'vip', at: `vip_home?uid=${me}` },
-  { name: 'visitor-settings', at: `visitUserSetting?uid=${friend}` },
-  { name: 'report', at: `myReport?targetId=${friend}&reportType=user` },
-  { name: 'wallet', at: '', act: async (page) => [await homeTab(5)(page), await press('Wallet')(page)] },
-  { name: 'settings', at: 'mySetting', main: true },
-  { name: 'language', at: 'mySettingLanguage' },
-  { name: 'notification-settings', at: 'mySettingNotification' },
-  { name: 'privacy', at: 'myPrivacy' },
-  { name: 'blacklist', at: 'mySettingBlackList' },
-  { name: 'about', at: 'mySettingAbout' },
-  { name: 'help', at: 'mySettingHelpAndFeedback' },
-  { name: 'feedback', at: 'mySettingFeedback' },
-  { name: 'delete-account', at: 'mySettingCancellation' },
+    // Posts
+    ugcPost: { name: 'post', with: `postId=${post}` },
+    ugcPostCreater: { name: 'write-post' },
+    ugcTopicPost: { name: 'topic', with: `topicId=${topic}&topicName=${topicName}` },
+    ugcTopicList: { name: 'topics' },
+    ugcInteract: { name: 'interactions' },
+    ugcKeywordPost: { name: 'post-record' },
+    ugcFollow: { name: 'new-followers' },
 
-  { name: 'championship', at: 'championship' },
-  { name: 'championship-ranking', at: 'championship', act: press('Ranking') },
-  { name: 'championship-applications', at: 'competition/apply_record' },
-  { name: 'championship-record', at: 'competition/record' },
-  { name: 'championship-rewards', at: 'competition/reward' },
-  { name: 'teams', at: 'teamWall', main: true },
-  { name: 'team-card', at: 'editPlaymatePost?collectionId=mobile_legends' },
-  { name: 'companions', at: 'ladderPlayers', main: true },
-  { name: 'companion-skill', at: `ladderPlayers/skillDetail?uid=${companion}&collectionId=mobile_legends` },
-  { name: 'order', at: `orderConfirm?uid=${companion}&id=mobile_legends` },
-  { name: 'orders', at: 'orderList' },
-  { name: 'quick-order', at: 'flashOrderMatch' },
-  { name: 'quick-orders', at: 'ladderPlayers/quickOrderList' },
-  { name: 'companion-coupons', at: 'coupon' },
-  { name: 'companion-centre', at: 'ladderPlayers/center' },
-  { name: 'companion-services', at: 'ladderPlayers/center/add' },
-  { name: 'companion-new-service', at: 'ladderPlayers/skillDetail/editAdd?tagCollection=free_fire' },
-  { name: 'companion-application', at: 'ladderPlayers/center/photo' },
-];
+    // Teams, championship and games
+    teamWall: { name: 'teams', main: true },
+    editPlaymatePost: { name: 'team-card', with: 'collectionId=mobile_legends' },
+    registerPlaymateInformation: { name: 'first-team-card', with: 'collectionId=mobile_legends' },
+    championship: [{ name: 'championship' }, { name: 'championship-ranking', act: press('Ranking') }],
+    'competition/teamApply': { name: 'championship-teams' },
+    'competition/apply_record': { name: 'championship-applications' },
+    'competition/submitResult': { name: 'championship-result' },
+    'competition/record': { name: 'championship-record' },
+    'competition/reward': { name: 'championship-rewards' },
+
+    // Hired game companions
+    orderConfirm: { name: 'order', with: `uid=${companion}&id=mobile_legends` },
+    orderDetail: { name: 'order-details', with: `orderId=${ordered}` },
+    orderList: { name: 'orders' },
+    flashOrderMatch: { name: 'quick-order' },
+    ladderPlayers: { name: 'companions', main: true },
+    ladderPlayersV2: { name: 'companions-of-game', with: 'tabId=mobile_legends' },
+    'ladderPlayers/skillDetail': { name: 'companion-skill', with: `uid=${companion}&collectionId=mobile_legends` },
+    'ladderPlayers/skillDetail/editUpdate': { name: 'companion-edit-service', with: 'collectionId=mobile_legends' },
+    'ladderPlayers/skillDetail/editAdd': { name: 'companion-new-service', with: 'tagCollection=free_fire' },
+    'ladderPlayers/quickOrderList': { name: 'quick-orders' },
+    coupon: { name: 'companion-coupons' },
+    'ladderPlayers/center': { name: 'companion-centre' },
+    'ladderPlayers/center/add': { name: 'companion-services' },
+    'ladderPlayers/center/photo': { name: 'companion-application' },
+
+    // Profiles
+    myHome: [
+      { name: 'profile', with: `uid=${friend}`, main: true },
+      { name: 'profile-own', with: `uid=${me}` },
+    ],
+    my: { name: 'edit-profile' },
+    myPhoto: { name: 'album' },
+    gift_wall: { name: 'gift-wall', with: `uid=${friend}` },
+    personal_medal: { name: 'medals', with: `uid=${friend}` },
+    vip_home: { name: 'vip', with: `uid=${me}` },
+    myVisitors: { name: 'visitors' },
+    gameORCGuide: { name: 'power-check' },
+    gameORCPower: { name: 'power' },
+    visitUserSetting: { name: 'visitor-settings', with: `uid=${friend}` },
+    myReport: { name: 'report', with: `targetId=${friend}&reportType=user` },
+
+    // Settings
+    mySetting: { name: 'settings', main: true },
+    mySettingHelpAndFeedback: { name: 'help' },
+    mySettingFeedback: { name: 'feedback' },
+    mySettingBlackList: { name: 'blacklist' },
+    mySettingCancellation: { name: 'delete-account' },
+    mySettingLanguage: { name: 'language' },
+    mySettingNotification: { name: 'notification-settings' },
+    mySettingAbout: { name: 'about' },
+    myVideo1v1Setting: { name: 'call-settings' },
+    myPrivacy: { name: 'privacy' },
+
+    // Pictures and web pages
+    picturePreview: 'no address',
+    photosPreview: 'no address',
+    webview: { name: 'web-page', with: `url=${encodeURIComponent('/omcCommonality/leaderboard/?fullScreen=2&tab=1')}` },
+    web3rd: 'no address',
+  }) satisfies Record<PageName, View | readonly View[] | 'no address'>;
+
+/** Every page and main sheet that an address opens. */
+export const placesOf = (emily: EmilysWorld): readonly Place[] =>
+  Object.entries<View | readonly View[] | 'no address'>(viewsOf(emily)).flatMap(([page, views]) =>
+    views === 'no address' ? [] : [views].flat().map((view) => ({ ...view, at: view.with ? `${page}?${view.with}` : page })),
+  );

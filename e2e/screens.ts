@@ -50,13 +50,15 @@ async function settle(page: Page): Promise<void> {
   }
 }
 
-async function photograph(page: Page, { name, at, act }: Place, look: string): Promise<void> {
+async function photograph(page: Page, { name, over, at, act }: Place, look: string): Promise<void> {
   try {
     // A tab that was in a room a moment ago goes back there by itself.
     await page.evaluate(() => sessionStorage.clear()).catch(() => {});
     await page.goto('about:blank');
-    await page.goto(`/#/${at}`);
-    await settle(page);
+    for (const address of over ? [over, at] : [at]) {
+      await page.goto(`/#/${address}`);
+      await settle(page);
+    }
     if (act) await act(page).then(() => settle(page));
   } catch (error) {
     console.log(`  ${look}/${name}: ${error instanceof Error ? error.message.split('\n', 2).join(' ') : error}`);
