@@ -1,7 +1,7 @@
 import { commonQuestions } from '#server/configuration/commonQuestions';
 import { named } from '#server/configuration/names';
 
-/** At least so much of what somebody writes must stand in a common question. */
+/** At least so much of what somebody writes must stand in a common question; and one word alone says too little. */
 const ALIKE = 0.4;
 
 /** The words that say what a text is about. Chinese and Thai words are short. */
@@ -21,14 +21,15 @@ export function commonAnswer(text: string, language: string): string | undefined
   const words = wordsOf(text, language);
   const found = Object.values(commonQuestions)
     .flat()
-    .map(({ question, answer }) => {
+    .map((one) => {
+      const [question, answer] = [named(one.question, language), named(one.answer, language)];
       const sharedWith = (other: string) => {
-        const known = wordsOf(named(other, language), language);
+        const known = wordsOf(other, language);
         return words.filter((word) => known.some((one) => isSame(word, one))).length;
       };
-      return { answer, alike: sharedWith(question) / words.length, inAnswer: sharedWith(answer) };
+      return { answer, alike: sharedWith(question) / words.length, inAll: sharedWith(`${question} ${answer}`) };
     })
-    .filter(({ alike }) => alike >= ALIKE)
-    .sort((one, other) => other.alike - one.alike || other.inAnswer - one.inAnswer)[0];
-  return found && named(found.answer, language);
+    .filter(({ alike, inAll }) => alike >= ALIKE && inAll > 1)
+    .sort((one, other) => other.alike - one.alike || other.inAll - one.inAll)[0];
+  return found?.answer;
 }

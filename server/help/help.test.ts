@@ -50,6 +50,8 @@ test('who can’t sign in writes from their device, and reads nobody else’s co
   await ask(own, 'write', { text: 'A secret' });
   const banned = await openTalk(callAs(service, Profile, '', 'phone'), { info: Info.INFO_ANONYMOUS, anonymousUid: uid });
   expect((await ask(banned, 'talk')).lines).toEqual([]);
+  await ask(banned, 'write', { text: 'Delete my account' });
+  expect((await ask(banned, 'talk')).lines[1]).toMatch(/^Thank you/);
   expect(await openTalk(callAs(service, Profile, '', 'phone'), { info: Info.INFO_ANONYMOUS, anonymousUid: uid })).toBe(banned);
   expect((await ask(banned.replace(/^\d+/, own.split('.')[0]!), 'talk')).status).toBe(401);
 });

@@ -95,12 +95,15 @@ export function writeToHelp(service: Service, talk: bigint, { text, language }: 
     database.run('INSERT INTO help_line (talk, text, source, at) VALUES (?, ?, ?, ?)', [talk, line, source, now()]);
   const say = (...lines: string[]) => add(lines.join('\n\n'), 'service');
   return database.transaction(() => {
-    const { uid, waits_since: since } = database.get<{ uid: bigint; waits_since: bigint | null }>('SELECT * FROM help_talk WHERE id = ?', [
-      talk,
-    ])!;
+    const {
+      uid,
+      person,
+      waits_since: since,
+    } = database.get<{ uid: bigint; person: string; waits_since: bigint | null }>('SELECT * FROM help_talk WHERE id = ?', [talk])!;
     const isFirst = !database.get('SELECT 1 FROM help_line WHERE talk = ? AND at > ?', [talk, now() - DAY_MS]);
     add(written, 'person');
-    const answer = isFirst && since === null && commonAnswer(written, String(language));
+    // Who can't sign in needs somebody: the common answers are for those who are in the app.
+    const answer = isFirst && since === null && person === personOf(uid) && commonAnswer(written, String(language));
     if (answer) {
       say(answer, named('If this doesn’t help, write once more, and somebody will answer you.', String(language)));
       return {};
