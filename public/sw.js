@@ -56,12 +56,14 @@ self.addEventListener('message', (event) => {
   event.waitUntil(start ? keepStart(start) : showNotice(notice));
 });
 
-/** Tells among the notices of the device, unless the person has the app before them in another tab: that one tells. */
+/** Tells among the notices of the device, also while the app is closed, unless the person has the app before them in another tab: that one tells. */
 async function showNotice({ title, ...options }) {
   const windows = await self.clients.matchAll({ type: 'window' });
   if (windows.some(({ visibilityState }) => visibilityState === 'visible')) return;
   await self.registration.showNotification(title, options);
 }
+
+self.addEventListener('push', (event) => event.waitUntil(showNotice(event.data.json())));
 
 /** Somebody has tapped a notice: the app comes back, and opens what it was about. */
 async function openNotice({ notification }) {

@@ -6,6 +6,7 @@ import { chat } from './chat/area';
 import { companions } from './companions/area';
 import { configuration } from './configuration/area';
 import { contacts } from './contacts/area';
+import { devices } from './devices/area';
 import { files } from './files/area';
 import { games } from './games/area';
 import { gifts } from './gifts/area';
@@ -29,6 +30,7 @@ import { world } from './world/area';
 const areas: readonly Area[] = [
   configuration,
   account,
+  devices,
   files,
   profile,
   help,

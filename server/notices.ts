@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { InAppNotificationSchema, type PushType } from '#proto/offline_push/offline_push_pb';
 import { follows, isBlockBetween } from './contacts/follows';
+import { isAway, tellDevices } from './devices/news';
 import { createLimit, type Limit } from './limits';
 import { userInfoOf } from './profile/people';
 import { wantsNotice } from './profile/wantedNotices';
@@ -16,6 +17,8 @@ interface Notice {
   link: string;
   /** What else the notice shows */
   data?: (language: string) => Record<string, string>;
+  /** For how long it is worth telling somebody who has closed the app; a day, if nothing is said */
+  seconds?: number;
 }
 
 /** So many times a day somebody may show up over another's page who doesn't follow them. */
@@ -34,18 +37,25 @@ function isTooMuch({ database, now }: Service, by: bigint, uid: bigint): boolean
 }
 
 /**
- * Tells somebody who has the app open of what concerns them. It shows for a moment, over whatever they look at. Nothing
- * comes across a block, and no stranger fills the screen.
+ * Tells somebody of what concerns them: for a moment over whatever they look at, or among the notices of their device while the
+ * app is closed. Nothing comes across a block, and no stranger fills the screen.
  */
-export function notify(service: Service, uid: bigint, { type, by, text, link, data }: Notice): void {
-  if (uid === by || !service.isConnected(uid) || !wantsNotice(service, uid, type) || isBlockBetween(service, by, uid)) return;
+export function notify(service: Service, uid: bigint, { type, by, text, link, data, seconds }: Notice): void {
+  const isHere = service.isConnected(uid);
+  if (uid === by || !(isHere || isAway(service, uid)) || !wantsNotice(service, uid, type) || isBlockBetween(service, by, uid)) return;
   if (!follows(service, uid, by) && isTooMuch(service, by, uid)) return;
   const { language = '' } = userInfoOf(service, uid);
+  const { nickname: title = '' } = userInfoOf(service, by);
+  const content = text(language);
+  if (!isHere) {
+    tellDevices(service, uid, { title, body: content, icon: `/avatar/user/${by}`, tag: link, link, seconds });
+    return;
+  }
   service.pushToUser(uid, InAppNotificationSchema, {
     id: randomUUID(),
     uid: by,
-    title: userInfoOf(service, by).nickname,
-    content: text(language),
+    title,
+    content,
     actionUrl: link,
     pushType: type,
     data: data?.(language),

@@ -73,9 +73,12 @@ function claimsOf({ seal, now }: Service, token: string): Claims | undefined {
   return claims.exp * 1000 > now() ? claims : undefined;
 }
 
+/** The sign-in that an access token belongs to; 0 when it isn't valid. */
+export const sessionOf = (service: Service, token: string): bigint => BigInt(claimsOf(service, token)?.session ?? 0);
+
 /** Ends the session that an access token belongs to, and with it the refresh token. */
 export function endSessionOf(service: Service, token: string): void {
-  service.database.run('DELETE FROM session WHERE id = ?', [BigInt(claimsOf(service, token)?.session ?? 0)]);
+  service.database.run('DELETE FROM session WHERE id = ?', [sessionOf(service, token)]);
 }
 
 /** Who holds this access token; undefined when it is not valid, or its session has ended. */

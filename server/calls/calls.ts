@@ -1,6 +1,8 @@
 import { Code } from '@connectrpc/connect';
 import { OneVOneChangeType as Change, OvoRecommendNotifyMessageSchema } from '#proto/messenger/ovorecommend/ovorecommend_pb';
+import { tellOfPerson } from '#server/chat/announcing';
 import { receiverOf } from '#server/chat/sending';
+import { named } from '#server/configuration/names';
 import { follows } from '#server/contacts/follows';
 import { each } from '#server/failures';
 import { addToBackpack } from '#server/gifts/backpack';
@@ -88,6 +90,10 @@ export function tellBoth(service: Service, call: Call, changeType: Change): void
     service.pushToUser(uid, OvoRecommendNotifyMessageSchema, { event: { case: 'chatInfo', value } });
 }
 
+/** Who has closed the app can still come while it rings. What is told later takes the place of what was told before. */
+const tellAway = (service: Service, { caller, callee }: Call, text: string, seconds?: number): void =>
+  tellOfPerson(service, caller, callee, (language) => named(text, language), seconds);
+
 export interface Invitation {
   caller: bigint;
   callee: bigint;
@@ -128,6 +134,7 @@ export function invite(service: Service, { caller, callee, hasPictures, price, i
     }
     leaveRoom(service, caller);
     tellBoth(service, call, Change.TYPE_DEFAULT);
+    tellAway(service, call, hasPictures ? 'Video call' : 'Invites you to a voice call', RING_MS / 1000);
     return call;
   });
 }
@@ -157,6 +164,7 @@ export function end(service: Service, call: Call, ending: Change, by?: bigint): 
     if (hasEarnedGift(ended)) addToBackpack(service, ended.caller, Number(ended.promised), 1);
     noteInChat(service, ended);
     tellBoth(service, ended, ending);
+    if (!ended.answered_at && by !== ended.callee) tellAway(service, ended, 'Missed call');
     database.afterCommit(() => {
       for (const uid of [call.caller, call.callee]) service.callMedia.end(uid, call.id);
     });

@@ -11,6 +11,7 @@ import { bringCloser } from '#server/contacts/intimacy';
 import { groupOf, memberOf, needMember, needVoice } from '#server/groups/groups';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { announceMessage } from './announcing';
 import { withPreview } from './linkPreview';
 import { type End, group, markGroupRead, markRead, maxSequence, sendMessage, syncStream, user } from './messages';
 import { soundPayload } from './payloads';
@@ -54,6 +55,7 @@ export function routes(router: Router, service: Service) {
       clientTime,
     });
     if (isNew && to.type === PeerType.USER) {
+      announceMessage(service, sender.id, to.id, sound);
       bringCloser(service, sender.id, to.id, 1);
       proposeConfidant(service, sender.id, to.id);
     }

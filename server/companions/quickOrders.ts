@@ -16,6 +16,7 @@ import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { isBlockBetween } from '#server/contacts/follows';
+import { reachable } from '#server/devices/news';
 import { createLimit } from '#server/limits';
 import { notify } from '#server/notices';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
@@ -218,15 +219,18 @@ export function routes(router: Router, service: Service) {
         now(),
       ])!;
     });
+    const { here, away } = reachable(service);
     const companions = database.all<{ uid: bigint }>(
       `SELECT uid FROM companion_skill JOIN json_each(?3) ON value = uid
-       WHERE collection = ?1 AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2) ORDER BY random() LIMIT ?4`,
-      [GAME, uid, `[${service.connected()}]`, MOST_TOLD],
+       WHERE collection = ?1 AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2)
+       ORDER BY key >= ?5, random() LIMIT ?4`,
+      [GAME, uid, `[${[...here, ...away]}]`, MOST_TOLD, here.length],
     );
     const notice = {
       type: PushType.PUSH_TYPE_FLASHORDER,
       by: uid,
       text: (language: string) => named('Looks for somebody to play with now', language),
+      seconds: MATCH_SECONDS,
     };
     for (const companion of companions) notify(service, companion.uid, { ...notice, link: 'ombrel://ladderPlayers/quickOrderList' });
     return { config, order: matching(row, languageOf(context)) };

@@ -2,6 +2,8 @@ import { create, fromBinary } from '@bufbuild/protobuf';
 import { GameInvite } from '#proto/game/invite/invite_pb';
 import { Push, type PushSetting, PushSettingSchema, PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
+import { follows } from '#server/contacts/follows';
+import { isKnown } from '#server/contacts/gate';
 import { packed } from '#server/records';
 import type { Router, Service } from '#server/service';
 
@@ -25,6 +27,14 @@ export function wantsNotice(service: Service, uid: bigint, type: PushType): bool
     (greetFollowMsgAlertDisable && type === PushType.PUSH_TYPE_CLOSE_FRIEND_NEW_USER_COMING) ||
     (interactMsgAlertDisable && interactions.includes(type));
   return !isOff;
+}
+
+/** Whether somebody wants to be told when another writes to them, or calls. */
+export function wantsToHearFrom(service: Service, uid: bigint, from: bigint): boolean {
+  const { newMsgAlertDisable, strangerMsgAlertDisable, greetFollowMsgAlertDisable } = settingOf(service, uid);
+  if (newMsgAlertDisable) return false;
+  if (strangerMsgAlertDisable && !follows(service, uid, from)) return false;
+  return !greetFollowMsgAlertDisable || isKnown(service, from, uid);
 }
 
 export function routes(router: Router, service: Service) {

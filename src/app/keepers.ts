@@ -11,6 +11,7 @@ import { keepNewFollowers } from '#features/contacts/newFollowers';
 import { keepPartner } from '#features/contacts/partner';
 import { keepPresence } from '#features/contacts/presence';
 import { keepAnnouncementTimes, keepApplications, keepGroups } from '#features/groups';
+import { keepDeviceKnown } from '#features/notices/whileClosed';
 import { keepPraises } from '#features/people/praises';
 import { keepStandings } from '#features/people/standing';
 import { keepVip } from '#features/people/vip';
@@ -40,6 +41,7 @@ const keepers: readonly ((session: Scope) => unknown)[] = [
   keepAnnouncementTimes,
   keepApplications,
   keepBalances,
+  keepDeviceKnown,
 ];
 
 /** Keeps what belongs to whoever is signed in. */

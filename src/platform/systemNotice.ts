@@ -18,6 +18,30 @@ export async function showSystemNotice({ title, link, ...more }: SystemNotice): 
 /** Nobody has said yes or no to notices yet. */
 export const mayAskForNotices = (): boolean => 'Notification' in globalThis && Notification.permission === 'default';
 
+/** Calls back whenever the person has allowed notices, also by the browser's own settings. */
+export async function onNoticesAllowed(tell: () => void, signal: AbortSignal): Promise<void> {
+  const permission = await navigator.permissions?.query({ name: 'notifications' });
+  permission?.addEventListener('change', () => permission.state === 'granted' && tell(), { signal });
+}
+
+/** Whether the device can be told of news while the app is closed. */
+export const hearsWhileClosed = (): boolean => 'PushManager' in globalThis && Notification.permission === 'granted';
+
+/**
+ * Where the device hears of news while the app is closed, for the service that has this key. The browser asks its maker's push
+ * service for it, so it fails without the internet.
+ */
+export async function newsAddress(applicationServerKey: string): Promise<string> {
+  const { pushManager } = await navigator.serviceWorker.ready;
+  const subscribe = () => pushManager.subscribe({ userVisibleOnly: true, applicationServerKey });
+  const old = await pushManager.getSubscription();
+  const subscription = await subscribe().catch(async (error) => {
+    if (!(await old?.unsubscribe())) throw error; // it was for a service with another key
+    return subscribe();
+  });
+  return JSON.stringify(subscription);
+}
+
 /** Calls back with the link of a notice that was tapped, until the returned function is called. */
 export function onNoticeTap(open: (link: string) => void): () => void {
   const listen = ({ data }: MessageEvent) => typeof data?.open === 'string' && open(data.open);

@@ -2,21 +2,27 @@ import { currentPageName, pushRouteLink } from '#core/pages';
 import { subscribePush } from '#core/push';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { isForeground } from '#platform/foreground';
+import { showSystemNotice } from '#platform/systemNotice';
 import { InAppNotificationSchema } from '#proto/offline_push/offline_push_pb';
 import { showBanner } from '#ui/overlay/banner';
+import { avatarUrl } from '#ui/pictures/addresses';
 import { NoticeCard } from './NoticeCard';
 import { soundNews } from './sound';
 import { wantsBanner } from './wanted';
 
 const SHOWN_MS = 4000;
 
-/** Tells what others have just done that concerns the person, over whatever they look at. */
+/** Tells what others have just done that concerns the person, over whatever they look at, and among the notices of the device when they look elsewhere. */
 export function showNotices(scope: Scope): void {
   let hide = () => {};
   subscribePush(
     InAppNotificationSchema,
     (notice) => {
-      if (!isForeground.peek()) return;
+      if (!isForeground.peek()) {
+        const link = notice.actionUrl.replace('ombrel://', '');
+        const icon = avatarUrl('user', notice.uid, '');
+        return void showSystemNotice({ title: notice.title, body: notice.content, icon, tag: notice.actionUrl, link });
+      }
       soundNews();
       const isSeen = notice.actionUrl === `ombrel://${currentPageName.peek()}`; // on the page that it leads to
       if (isSeen || !wantsBanner()) return;

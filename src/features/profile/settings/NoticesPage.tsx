@@ -4,11 +4,12 @@ import { useEffect } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { friendsAloneInvite, loadInviters, setFriendsAloneInvite } from '#features/notices/inviters';
 import { type Kind, loadWantedKinds, setWantsKind, setWantsWay, type Way, wantsKind, wantsWay } from '#features/notices/wanted';
+import { reportDevice } from '#features/notices/whileClosed';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { askPermission } from '#platform/permissions';
 import { mayAskForNotices } from '#platform/systemNotice';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { runWithLoading, showRequestError } from '#ui/overlay';
+import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { ChoiceRow, SectionList, SwitchRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 
@@ -55,6 +56,7 @@ function DeviceNotices() {
   async function ask() {
     await askPermission('notifications');
     isUndecided.value = mayAskForNotices();
+    await reportDevice().catch(() => showLocalizedToast('my_notification_setting_not_while_closed'));
   }
   return (
     <div class="flex min-h-14 items-center gap-3 px-4 py-2">

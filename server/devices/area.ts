@@ -1,0 +1,5 @@
+import type { Area } from '#server/service';
+import * as addresses from './addresses';
+import { deviceTables } from './tables';
+
+export const devices: Area = { tables: deviceTables, files: [addresses] };

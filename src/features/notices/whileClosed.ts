@@ -1,0 +1,24 @@
+import { whenHeard } from '#core/push';
+import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
+import { hearsWhileClosed, newsAddress, onNoticesAllowed } from '#platform/systemNotice';
+import {
+  ReportOfflinePushTokenReqOp as Operation,
+  Push,
+  ReportOfflinePushTokenReqSource as Source,
+} from '#proto/offline_push/offline_push_pb';
+
+/** Lets the service know where this device hears of news while the app is closed. It forgets that when the person signs out. */
+export async function reportDevice(): Promise<void> {
+  if (!hearsWhileClosed()) return;
+  const report = Push.method.reportOfflinePushToken;
+  const { key } = await unaryCall(report, {}, { silent: true });
+  const token = await newsAddress(key);
+  await unaryCall(report, { op: Operation.REGISTER, source: Source.SOURCE_PUSHD, token }, { silent: true });
+}
+
+/** Keeps the service's knowledge of this device up to date: addresses change, and notices may be allowed later. */
+export function keepDeviceKnown(session: Scope): void {
+  const report = whenHeard(reportDevice, session);
+  void onNoticesAllowed(report, session.signal);
+}
