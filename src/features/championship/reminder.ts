@@ -1,24 +1,24 @@
-import { type HowOften, isDue, noteShown } from '#core/store/howOften';
 import { createNewMark } from '#core/store/newMark';
+import { preferenceStore } from '#core/store/settings';
+import { setTimesToday, timesToday } from '#core/store/today';
 import { lookupMessage } from '#l10n';
 import { offerToCalendar } from '#platform/calendar';
 import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 import type { Invitation } from './invitation';
 
-/** After a refusal */
-const askAgain: HowOften = { key: 'championship_cal_event_permission_date', nights: 1, ofDevice: true };
+const refusedKey = 'championship_cal_event_permission_date';
 const GAME_MS = 40 * 60_000;
 const REMINDER_MINUTES = 10;
 
 /** Offers to put a game into the phone's calendar: once for each game, and not again on a day when it was refused. */
 export async function remindOfGame({ gameId, gameTime }: Pick<Invitation, 'gameId' | 'gameTime'>): Promise<void> {
   const mark = createNewMark(`championship_cal_event_${gameId}`, { ofDevice: true });
-  if (!mark.isDue() || !isDue(askAgain)) return;
+  if (!mark.isDue() || timesToday(refusedKey, preferenceStore)) return;
   const wanted = await showTwoButtonDialog({
     title: lookupMessage('championship_cal_event_request_permission'),
     confirmLabel: lookupMessage('championship_cal_event_request_permission_positive'),
   });
-  if (!wanted) return noteShown(askAgain);
+  if (!wanted) return setTimesToday(refusedKey, 1, preferenceStore);
   offerToCalendar({
     id: `championship-${gameId}`,
     title: lookupMessage('championship_cal_event_title'),
