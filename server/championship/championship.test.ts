@@ -7,7 +7,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import { uploadPlace } from '#server/files/uploads';
-import { takeSeat } from '#server/room/seats';
+import { seatsOf, takeSeat } from '#server/room/seats';
 import { drawScreen } from '#server/screenshots/testing';
 import type { Service } from '#server/service';
 import { startService } from '#server/start';
@@ -64,7 +64,8 @@ async function getReady(team: readonly Person[], begins: number, on: Service = s
   const { tempChannelId: channelId } = (await teamOf(team[0]!))!;
   for (const { room, uid } of team) {
     await room.quickJoinChannel({ channelId });
-    takeSeat(on, channelId, uid);
+    // Who stayed after the last game sits there still.
+    if (!seatsOf(on, channelId).some(({ micUid }) => micUid === uid)) takeSeat(on, channelId, uid);
   }
   goTo(begins - MINUTE, on);
   await team[0]!.calls.tryTeamGameReady({});
