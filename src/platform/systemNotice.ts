@@ -21,7 +21,7 @@ export const mayAskForNotices = (): boolean => 'Notification' in globalThis && N
 /** Calls back whenever the person has allowed notices, also by the browser's own settings. */
 export async function onNoticesAllowed(tell: () => void, signal: AbortSignal): Promise<void> {
   // Some browsers don't tell. There the next start sees it.
-  const permission = await navigator.permissions?.query({ name: 'notifications' }).catch(() => undefined);
+  const permission = await globalThis.navigator?.permissions?.query({ name: 'notifications' }).catch(() => undefined);
   permission?.addEventListener('change', () => permission.state === 'granted' && tell(), { signal });
 }
 
