@@ -44,8 +44,14 @@ interface Found {
   snippet: { title: string; channelTitle: string; publishedAt: string; thumbnails?: { high?: { url: string } } };
 }
 
-async function searchYouTube(keyword: string): Promise<Video[]> {
-  if (!YOUTUBE_API_KEY) return [];
+export interface FoundFilms {
+  videoList: Video[];
+  /** Where the site goes on */
+  nextPageToken?: string;
+}
+
+async function searchYouTube(keyword: string, pageToken: string): Promise<FoundFilms> {
+  if (!YOUTUBE_API_KEY) return { videoList: [] };
   const query = new URLSearchParams({
     part: 'snippet',
     type: 'video',
@@ -53,11 +59,12 @@ async function searchYouTube(keyword: string): Promise<Video[]> {
     maxResults: '15',
     q: keyword,
     key: YOUTUBE_API_KEY,
+    ...(pageToken && { pageToken }),
   });
   const answer = await fetch(`${YOUTUBE}/search?${query}`, { signal: AbortSignal.timeout(5000) });
-  if (!answer.ok) return [];
-  const { items = [] } = (await answer.json()) as { items?: Found[] };
-  return items.flatMap(({ id: { videoId }, snippet: { title, channelTitle, publishedAt, thumbnails } }) =>
+  if (!answer.ok) return { videoList: [] };
+  const { items = [], nextPageToken = '' } = (await answer.json()) as { items?: Found[]; nextPageToken?: string };
+  const videoList = items.flatMap(({ id: { videoId }, snippet: { title, channelTitle, publishedAt, thumbnails } }) =>
     videoId
       ? create(VideoSchema, {
           id: videoId,
@@ -68,18 +75,20 @@ async function searchYouTube(keyword: string): Promise<Video[]> {
         })
       : [],
   );
+  return { videoList, nextPageToken };
 }
 
 /** Films by their titles; a video of YouTube by its address, and with a key by words. */
-export async function searchFilms(keyword: string): Promise<Video[]> {
+export async function searchFilms(keyword: string, pageToken = ''): Promise<FoundFilms> {
   const id = youTubeIdOf(keyword);
   if (id) {
     const video: MessageInitShape<typeof VideoSchema> = { id, title: `youtu.be/${id}`, channelTitle: 'YouTube' };
-    return [create(VideoSchema, video)]; // the player learns the rest
+    return { videoList: [create(VideoSchema, video)] }; // the player learns the rest
   }
   const words = keyword.toLowerCase().split(/\s+/).filter(Boolean);
   const own = suggestedFilms.filter(({ title }) => words.length && words.every((word) => title.toLowerCase().includes(word)));
-  return [...own, ...(await searchYouTube(keyword).catch(() => []))];
+  const { videoList, ...more } = await searchYouTube(keyword, pageToken).catch((): FoundFilms => ({ videoList: [] }));
+  return { videoList: [...(pageToken ? [] : own), ...videoList], ...more };
 }
 
 const soundOf = ({ music: title }: Film): Promise<Buffer> => {

@@ -1,10 +1,19 @@
 import { create, fromJsonString, type MessageInitShape, toJsonString } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
-import type { OperateVideoPlayerSchema } from '#proto/channel/video_pb';
+import { type OperateVideoPlayerSchema, StopReason } from '#proto/channel/video_pb';
 import { MicMode, type PlayPermission, PlayStatus } from '#proto/core/enums_pb';
-import { Media, type OperateVideoPlayerReq, ReportVideoProgressStatus, type Video, VideoSchema } from '#proto/media/media_pb';
+import {
+  Media,
+  type OperateVideoPlayerReq,
+  ReportVideoProgressStatus,
+  type Video,
+  VideoSchema,
+  WatchVideoHeartBeatType,
+} from '#proto/media/media_pb';
 import { callerOf } from '#server/caller';
+import { isRefusedText } from '#server/configuration/refusedWords';
 import { each } from '#server/failures';
+import { page, startOf } from '#server/paging';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -179,9 +188,9 @@ export function leadFilms(service: Service): void {
 }
 
 /** Ends the film before its time, if there is one. */
-export function stopFilm(service: Service, roomId: bigint): void {
+export function stopFilm(service: Service, roomId: bigint, reason = StopReason.NORMAL_STOP): void {
   if (!filmOf(service, roomId).video) return;
-  tell(service, roomId, { case: 'stop', value: {} });
+  tell(service, roomId, { case: 'stop', value: { reason } });
   service.database.run("UPDATE room_film SET video = '', status = 0, player_uid = 0 WHERE room_id = ?", [roomId]);
 }
 
@@ -189,7 +198,8 @@ const CLOCK = /^(\d{1,3}:)?\d{1,2}:\d{2}$/;
 
 /** A video of YouTube as a device tells of it. Its picture comes from there alone: whoever sees it would be known to others. */
 function fromOutside({ id, title, duration, channelTitle }: Video): Video {
-  if (!/^[\w-]{1,20}$/.test(id)) throw refusal(Code.InvalidArgument, 'CHANNEL_VIDEO_INVALID', 'This video can’t be played');
+  if (!/^[\w-]{1,20}$/.test(id) || isRefusedText(`${title} ${channelTitle}`))
+    throw refusal(Code.InvalidArgument, 'CHANNEL_VIDEO_INVALID', 'This video can’t be played');
   const length = CLOCK.test(duration) ? duration : '';
   return create(VideoSchema, { id, title: title.slice(0, 200), duration: length, channelTitle: channelTitle.slice(0, 100) });
 }
@@ -271,6 +281,10 @@ export function routes(router: Router, service: Service) {
     const film = enter(channelId, uid);
     const known = videoIn(film);
     if (film.player_uid !== uid || !video || known?.id !== video.id || videoOf(video.id)) return {};
+    if (isRefusedText(video.title)) {
+      stopFilm(service, channelId, StopReason.CENSOR_NOT_PASSED); // only its player knew what it is
+      return {};
+    }
     const { title, duration } = fromOutside(video);
     const told = { ...known, title: title || known.title, duration };
     database.run('UPDATE room_film SET video = ? WHERE room_id = ?', [toJsonString(VideoSchema, told), channelId]);
@@ -298,7 +312,7 @@ export function routes(router: Router, service: Service) {
     if (operation.case === 'delVideo') dequeue(service, channelId, operation.value.playlistRowId);
     if (operation.case !== 'addVideo') return {};
     const { videoId } = operation.value;
-    const video = videoOf(videoId) ?? (await searchFilms(videoId))[0];
+    const video = videoOf(videoId) ?? (await searchFilms(videoId)).videoList[0];
     if (!video) throw refusal(Code.NotFound, 'CHANNEL_VIDEO_INVALID', 'This video can’t be played');
     if (queueOf(service, channelId).length >= MOST_QUEUED)
       throw refusal(Code.FailedPrecondition, 'CHANNEL_VIDEO_LIST_FULL', 'The playlist is full');
@@ -306,15 +320,34 @@ export function routes(router: Router, service: Service) {
     return {};
   });
 
-  router.rpc(Media.method.getVideoList, async ({ list }) => {
+  /** With how often each has been seen here */
+  const counted = (videos: readonly Video[]) =>
+    videos.map((video) => {
+      const seen = database.get<{ count: bigint }>('SELECT count(*) AS count FROM film_viewer WHERE video_id = ?', [video.id])!.count;
+      return seen ? { ...video, viewCount: String(BigInt(video.viewCount || 0) + seen) } : video;
+    });
+
+  router.rpc(Media.method.getVideoList, async ({ list, loadMore, resultsPerPage }) => {
     if (list.case !== 'searchListReq') {
-      for (const { id } of suggestedFilms) void prepareFilm(id); // one of them will be wanted in a moment
-      return { enableSearch: true, videoList: [...suggestedFilms] };
+      const start = Number(startOf(loadMore, 0n));
+      const size = Math.min(Number(resultsPerPage) || 15, 50);
+      const shown = page(suggestedFilms.slice(Math.max(0, start)), size, () => start + size);
+      for (const { id } of shown.rows) void prepareFilm(id); // one of them will be wanted in a moment
+      return { enableSearch: true, videoList: counted(shown.rows), loadMore: shown.loadMore };
     }
-    const videoList = await searchFilms(list.value.keyword);
-    return { enableSearch: true, videoList, list: { case: 'searchListResp' as const, value: { keywordAuditResult: true } } };
+    const { keyword, pageToken } = list.value;
+    const keywordAuditResult = !isRefusedText(keyword);
+    const { videoList, ...more } = keywordAuditResult ? await searchFilms(keyword, pageToken) : { videoList: [] };
+    const value = { keywordAuditResult, ...more };
+    return { enableSearch: true, videoList: counted(videoList), list: { case: 'searchListResp' as const, value } };
   });
 
-  // Nobody here evaluates how long people watch, nor what their screens show.
-  router.rpc(Media.method.watchVideoHeartBeat, () => ({}));
+  // Who watches for a minute has seen the film.
+  router.rpc(Media.method.watchVideoHeartBeat, ({ channelId, videoId, type }, context) => {
+    const uid = callerOf(context);
+    const isThere = database.get('SELECT 1 FROM presence WHERE uid = ? AND room_id = ?', [uid, channelId]);
+    if (type !== WatchVideoHeartBeatType.END && isThere && videoIn(filmOf(service, channelId))?.id === videoId)
+      database.run('INSERT OR IGNORE INTO film_viewer VALUES (?, ?)', [videoId, uid]);
+    return {};
+  });
 }

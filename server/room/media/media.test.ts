@@ -3,9 +3,9 @@ import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import type { HoldMicReq } from '#proto/channel/seats_pb';
-import { ChannelMusic, MusicSongType, MusicStatus, type SongInfo } from '#proto/channelmusic/channel_music_pb';
+import { ChannelMusic, MusicSongType, MusicStatus, PlayMode, type SongInfo } from '#proto/channelmusic/channel_music_pb';
 import { PlayPermission, PlayStatus } from '#proto/core/enums_pb';
-import { Media, type Video } from '#proto/media/media_pb';
+import { Media, type Video, WatchVideoHeartBeatType } from '#proto/media/media_pb';
 import type { Service } from '#server/service';
 import { signedInPerson, useService } from '#server/testing';
 import { createRoom } from '../rooms';
@@ -92,6 +92,50 @@ test('a room plays its list, and goes on when whoever played has left', async ()
   await expect(add(ben, [local('another')])).rejects.toThrow('No permission');
 });
 
+test('one song goes on for ever, and deleting it while it is paused wakes no other', async () => {
+  const { channelId, owner: ana, sit } = await openRoom(101);
+  const songs = ['one', 'two'].map(local);
+  const operate = (operation: object) => ana.music.operatePlayer({ channelId, operation: operation as never });
+  const change = (operation: object) => ana.music.operatePlaylist({ channelId, operation: operation as never });
+  const now = async () => (await ana.music.getChannelMusicInfo({ channelId })).music?.musicId;
+  const told = vi.spyOn(service, 'pushToRoom');
+  await sit(ana, 1);
+  await change({ case: 'addSongs', value: { songs } });
+  const operations = told.mock.calls.map(
+    ([, , message]) => (message as { event?: { value?: { operation?: object } } }).event?.value?.operation,
+  );
+  expect(operations).toContainEqual({ case: 'playlistChange', value: { uid: ana.uid } });
+  told.mockRestore();
+  await expect(operate({ case: 'nextMusic', value: { play: { songInfo: local('gone') } } })).rejects.toThrow('isn’t there any more');
+  await operate({ case: 'nextMusic', value: { play: { songInfo: songs[0] } } });
+  await change({ case: 'setPlayMode', value: { playMode: PlayMode.PLAY_MODE_SINGLE_CIRCLE } });
+  await operate({ case: 'songEnd', value: { songId: 'one' } });
+  expect(await now()).toBe('one');
+  await operate({ case: 'pauseMusic', value: {} });
+  await change({ case: 'deleteSongs', value: { songId: ['one'] } });
+  expect(await now()).toBeUndefined();
+});
+
+test('whoever watches for a minute has seen the film, and some things nobody may show', async () => {
+  const { channelId, owner: ana } = await openRoom(104);
+  const show = (video: Partial<Video>) =>
+    ana.films.operateVideoPlayer({ channelId, operation: { case: 'play', value: { video } as never } });
+  const list = async (keyword?: string) =>
+    ana.films.getVideoList({ resultsPerPage: 2n, list: keyword ? { case: 'searchListReq', value: { keyword } } : undefined });
+  const { videoList, loadMore } = await list();
+  expect(videoList.length).toBe(2);
+  expect((await ana.films.getVideoList({ resultsPerPage: 2n, loadMore })).videoList[0]!.id).toBe('film-3');
+  await show(videoList[0]!);
+  for (const type of [WatchVideoHeartBeatType.START, WatchVideoHeartBeatType.PLAYING])
+    await ana.films.watchVideoHeartBeat({ channelId, videoId: videoList[0]!.id, type });
+  expect(Number((await list()).videoList[0]!.viewCount)).toBe(Number(videoList[0]!.viewCount) + 1);
+
+  expect((await list('XXX films')).list.value).toMatchObject({ keywordAuditResult: false });
+  await show({ id: 'abcdefghi_1', title: '' });
+  await ana.films.resetVideoInfo({ channelId, video: { id: 'abcdefghi_1', title: 'NSFW!', duration: '1:00' } });
+  expect((await ana.films.getChannelVideoInfo({ channelId })).info?.videoInfo).toBeUndefined();
+});
+
 test('a film is at the same moment for all, whenever they come', { timeout: 60_000 }, async () => {
   const { channelId, owner: ana, enter } = await openRoom(104);
   const ben = await enter();
@@ -161,5 +205,5 @@ test('videos are found by their address', async () => {
   ])
     expect(youTubeIdOf(address)).toBe('dQw4w9WgXcQ');
   for (const text of ['hello world', 'information', 'https://example.org/watch?v=dQw4w9WgXcQ']) expect(youTubeIdOf(text)).toBeUndefined();
-  expect((await searchFilms('snail')).map(({ id }) => id)).toEqual(['film-1']);
+  expect((await searchFilms('snail')).videoList.map(({ id }) => id)).toEqual(['film-1']);
 });

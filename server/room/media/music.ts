@@ -175,11 +175,17 @@ function addSongs(service: Service, roomId: bigint, uid: bigint, songs: readonly
 function operatePlaylist(service: Service, music: RoomMusic, uid: bigint, { operation }: OperatePlaylistReq) {
   const { database } = service;
   const { room_id: roomId } = music;
+  // Others who look after the music have the list before them.
+  if (operation.case !== 'setPlayMode' && operation.case !== 'setPermission')
+    tell(service, roomId, { case: 'playlistChange', value: { uid } });
   if (operation.case === 'addSongs') return addSongs(service, roomId, uid, operation.value.songs);
   if (operation.case === 'deleteSongs') {
     const { songId: ids } = operation.value;
     database.run('DELETE FROM room_song WHERE room_id = ? AND song_id IN (SELECT value FROM json_each(?))', [roomId, JSON.stringify(ids)]);
-    if (ids.includes(music.song_id)) playNext(service, music, music.player_uid);
+    if (music.song_id && ids.includes(music.song_id)) {
+      if (Number(music.status) === MusicStatus.MUSIC_STATUS_PAUSE) stop(service, roomId);
+      else playNext(service, music, music.player_uid);
+    }
   }
   if (operation.case === 'changeSeq') {
     const songs = playlistOf(service, roomId);
@@ -213,19 +219,26 @@ function operatePlayer(service: Service, music: RoomMusic, uid: bigint, { operat
   }
   if (isFilmOn(service, roomId))
     throw refusal(Code.FailedPrecondition, 'CHANNEL_VIDEO_IS_PLAYING', 'This can’t be done while the video is playing');
+  const songCalled = (id: string | undefined) => playlistOf(service, roomId).find(({ song_id }) => song_id === id);
   if (operation.case === 'stopMusic') stop(service, roomId);
   if (operation.case === 'pauseMusic' && music.song_id) {
     service.database.run('UPDATE room_music SET status = ? WHERE room_id = ?', [MusicStatus.MUSIC_STATUS_PAUSE, roomId]);
     tell(service, roomId, { case: 'pauseMusic', value: { playId: music.play_id } });
   }
   // Two who go on at the same moment skip one song, not two.
-  if (operation.case === 'songEnd' && operation.value.songId === music.song_id) playNext(service, music, uid);
+  if (operation.case === 'songEnd' && operation.value.songId === music.song_id) {
+    const again = Number(music.play_mode) === PlayMode.PLAY_MODE_SINGLE_CIRCLE && songCalled(music.song_id);
+    const player = again && playerOf(again, heardIn(service, roomId), uid);
+    if (player) play(service, roomId, again, player);
+    else playNext(service, music, uid);
+  }
   if (operation.case === 'nextMusic' && !operation.value.play && operation.value.currentSongId === music.song_id)
     playNext(service, music, uid);
   const wanted = operation.case === 'nextMusic' ? operation.value.play : operation.case === 'playMusic' ? operation.value : undefined;
   if (!wanted) return;
-  const song = playlistOf(service, roomId).find(({ song_id }) => song_id === wanted.songInfo?.songId);
-  const player = song && playerOf(song, heardIn(service, roomId), uid);
+  const song = songCalled(wanted.songInfo?.songId);
+  if (!song) throw refusal(Code.NotFound, 'SONG_NOT_FOUND', 'This song isn’t there any more');
+  const player = playerOf(song, heardIn(service, roomId), uid);
   if (!player) throw refusal(Code.FailedPrecondition, 'SONG_OWNER_AWAY', 'Whoever has this song isn’t on a seat');
   play(service, roomId, song, player);
 }

@@ -89,5 +89,12 @@ export const mediaTables: Tables = {
     ) STRICT;
     CREATE INDEX film_wish_room ON film_wish (room_id, id);
     `,
+    filmViewers: `
+    CREATE TABLE film_viewer (
+      video_id TEXT NOT NULL,
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      PRIMARY KEY (video_id, uid)
+    ) STRICT, WITHOUT ROWID;
+    `,
   },
 };

@@ -1,4 +1,4 @@
-import { useSignal } from '@preact/signals';
+import { type Signal, useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import type { Room } from '#features/room/room';
@@ -64,7 +64,9 @@ function FilmSheet({ room, close }: { room: Room; close: () => void }) {
     showLocalizedToast('channel_video_play_no_permission_tips');
     close();
   }, [mayOperate]);
-  const list = useMemo(() => filmsFor(searched.value), [searched.value]);
+  /** Why the service doesn't look for these words */
+  const refusal = useSignal('');
+  const list = useMemo(() => filmsFor(searched.value, refusal), [searched.value]);
   const tab = (label: 'channel_music_library_title' | 'channel_yt_playlist_title', playlist: boolean) => (
     <Chip
       selected={isPlaylist.value === playlist}
@@ -128,7 +130,7 @@ function FilmSheet({ room, close }: { room: Room; close: () => void }) {
         <PullRefreshList
           list={list}
           class="min-h-0 flex-1"
-          empty={<EmptyStateView text={lookupMessage(searched.value ? 'search_empty' : 'ugc_page_timeline_empty')} />}
+          empty={<EmptyStateView text={refusal.value || lookupMessage(searched.value ? 'search_empty' : 'ugc_page_timeline_empty')} />}
         >
           {(video) => (
             <FilmRow room={room} video={video} play={() => play(video)}>
@@ -146,12 +148,19 @@ function FilmSheet({ room, close }: { room: Room; close: () => void }) {
   );
 }
 
-const filmsFor = (keyword: string) =>
-  createPagedList<Video>({
+const PAGE = 15n;
+
+const filmsFor = (keyword: string, refusal: Signal<string>) =>
+  createPagedList<Video, { loadMore?: Uint8Array; pageToken?: string }>({
     keyOf: ({ id }) => id,
-    async load() {
-      const list = keyword ? { case: 'searchListReq' as const, value: { keyword } } : undefined;
-      return { items: (await unaryCall(Media.method.getVideoList, { resultsPerPage: 15n, list })).videoList };
+    async load({ loadMore, pageToken } = {}) {
+      const list = keyword ? { case: 'searchListReq' as const, value: { keyword, pageToken } } : undefined;
+      const answer = await unaryCall(Media.method.getVideoList, { resultsPerPage: PAGE, loadMore, list });
+      const found = answer.list.case === 'searchListResp' ? answer.list.value : undefined;
+      const isRefused = found?.keywordAuditResult === false;
+      refusal.value = isRefused ? found.keywordAuditMsg || lookupMessage('channel_video_search_non_compliance_tips') : '';
+      const next = found ? { pageToken: found.nextPageToken } : { loadMore: answer.loadMore };
+      return { items: answer.videoList, next: Object.values(next)[0]?.length ? next : undefined };
     },
   });
 

@@ -6,6 +6,7 @@ import { setScopedInterval } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { Ground } from '#features/room/ground';
 import { lookupMessage } from '#l10n';
+import { StopReason } from '#proto/channel/video_pb';
 import { ChannelAdminRole, PlayPermission, PlayStatus } from '#proto/core/enums_pb';
 import {
   type ChannelVideoInfo,
@@ -16,6 +17,7 @@ import {
   type VideoOperator,
 } from '#proto/media/media_pb';
 import { showToast } from '#ui/overlay/toast';
+import { reportWatching } from './watching';
 
 const REPORT_MS = 5000;
 
@@ -30,10 +32,10 @@ export interface Showing {
 
 type Operation = NonNullable<MessageInitShape<typeof OperateVideoPlayerReqSchema>['operation']>;
 
-/** A film that a room watches together: the service keeps how far it is, and every device follows. */
 /** The picture of a film in lists */
 export const thumbnailOf = ({ id, cover }: Video): string => cover || `https://i.ytimg.com/vi/${id}/hqdefault.jpg`;
 
+/** A film that a room watches together: the service keeps how far it is, and every device follows. */
 export function createFilms({
   id: channelId,
   info,
@@ -82,7 +84,11 @@ export function createFilms({
       const video = operation.value.videoInfo;
       showing.value = { video, playId, status, progress: 0, at };
     }
-    if (operation.case === 'stop') showing.value = undefined;
+    if (operation.case === 'stop') {
+      showing.value = undefined;
+      if (operation.value.reason === StopReason.CENSOR_NOT_PASSED && roles.isManager.peek())
+        showToast(lookupMessage('channel_video_forbid_push_toast'));
+    }
     const now = showing.peek();
     if (now && 'playingProgress' in operation.value)
       showing.value = { ...now, status, progress: Number(operation.value.playingProgress), at };
@@ -103,6 +109,7 @@ export function createFilms({
     if (now) take(now);
   }
   whenHeard(refresh);
+  reportWatching(channelId, showing, scope);
   // The service tells every few seconds how far the film is. If it doesn't, something got lost.
   setScopedInterval(
     scope,

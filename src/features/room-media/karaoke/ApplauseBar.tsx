@@ -66,6 +66,7 @@ export function ApplauseBar({ karaoke, of }: { karaoke: Karaoke; of: 'gifts' | '
       ))}
       <button
         type="button"
+        data-applause={of}
         aria-label={lookupMessage(isGift ? 'present_tab_gift' : 'channel_ktv_like_guide')}
         class="pressable touch-target grid size-9 place-items-center rounded-full bg-white/10"
         onClick={() => (isGift ? void openPage('channel/present') : like())}

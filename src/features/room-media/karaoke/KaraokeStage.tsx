@@ -1,3 +1,4 @@
+import { useRef } from 'preact/hooks';
 import { currentUserId } from '#core/session';
 import type { Room } from '#features/room/room';
 import { SeatFollowMark } from '#features/room/seats/marks/SeatFollowMark';
@@ -72,16 +73,20 @@ function NextSinger({ room: { karaoke } }: { room: Room }) {
     <div role="status" class="mx-3 rounded-full bg-white/10 px-3 py-1 text-xs">
       <MarqueeText>
         {lookupMessage('channel_ktv_next_singer_marquee1')} {name(next.nickname)}, {lookupMessage('channel_ktv_next_singer_marquee2')}{' '}
-        {name(next.title)}, {lookupMessage('channel_ktv_next_singer_marquee3')}
+        {name(next.music?.songName ?? '')}, {lookupMessage('channel_ktv_next_singer_marquee3')}
       </MarqueeText>
     </div>
   );
 }
 
 /** Fills the room when gifts or likes have reached their goal. */
-function Celebration({ room: { karaoke } }: { room: Room }) {
+function Celebration({ room: { gifts, karaoke } }: { room: Room }) {
   const [what] = karaoke.celebrations.value;
+  const hasBegun = useRef<typeof what>(undefined);
   if (!what || !karaoke.isSinging.value) return null;
+  // A large gift fills the screen first.
+  if (hasBegun.current !== what && gifts.effects.large.playing.value.length) return null;
+  hasBegun.current = what;
   return (
     <div key={karaoke.celebrations.value.length} aria-hidden="true" class="pointer-events-none absolute inset-x-0 top-0 aspect-square">
       <Animation
@@ -89,6 +94,7 @@ function Celebration({ room: { karaoke } }: { room: Room }) {
         class="size-full"
         loop={false}
         onComplete={() => {
+          hasBegun.current = undefined;
           karaoke.celebrations.value = karaoke.celebrations.peek().slice(1);
         }}
       />

@@ -1,7 +1,9 @@
 import { useSignal } from '@preact/signals';
 import { topPage } from '#core/pages';
+import { watch } from '#core/scope';
 import type { Room } from '#features/room/room';
-import { lookupMessage } from '#l10n';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog, showInTurn } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
@@ -28,6 +30,27 @@ export const welcomeToKaraoke = ({ scope, karaoke }: Room): Promise<void> =>
       when: () => !scope.ended && karaoke.isOn.peek() && topPage.peek()?.name === 'channel_live',
     },
   );
+
+const HINT_MS = 5000;
+
+/** Shows whoever hears somebody sing for the first time how to applaud. */
+export function watchFirstSong({ karaoke, scope }: Room): void {
+  const isListening = () => karaoke.isSinging.value && !karaoke.isMine.value;
+  const when = () => !scope.ended && isListening() && topPage.peek()?.name === 'channel_live';
+  const point = (of: 'gifts' | 'likes', text: PlainMessageKey) =>
+    new Promise<void>((onClose) => {
+      const button = document.querySelector(`[data-applause="${of}"]`);
+      if (button) showAnchoredPopup(button, lookupMessage(text), { duration: HINT_MS, onClose });
+      else onClose();
+    });
+  const show = async () => {
+    await point('likes', 'channel_ktv_like_guide');
+    await point('gifts', 'channel_ktv_gift_guide');
+  };
+  watch(scope, () => {
+    if (isListening()) void showInTurn(show, { key: 'gift_like_guide', inAll: 1, when });
+  });
+}
 
 function Guide({ close }: { close: () => void }) {
   const isSecond = useSignal(false);

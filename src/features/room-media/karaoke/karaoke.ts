@@ -11,7 +11,6 @@ import { lookupMessage } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
 import type { KtvEvent_Upcoming } from '#proto/channel/ktv_pb';
 import type { WaitMicInfo } from '#proto/channel/wait_list_pb';
-import type { SongInfo } from '#proto/core/song_pb';
 import { KtvCurrentInfoRespStatus as Status } from '#proto/topic_channel/ktv_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { leaveInPeaceWhile } from '#ui/overlay/showInTurn';
@@ -53,7 +52,6 @@ interface Needed extends Pick<Ground, 'chat' | 'id' | 'info' | 'on' | 'scope' | 
 export function createKaraoke({ chat, id: channelId, info, microphone, on, scope, songs, whenHeard }: Needed) {
   const turn = signal<Turn | undefined>(undefined);
   const status = signal(Status.FREE);
-  const next = signal<Turn | undefined>(undefined);
   const queue = signal<readonly WaitMicInfo[]>([]);
   const lyrics = signal<Lyrics | undefined>(undefined);
   /** What lights up the whole room, one after the other. */
@@ -70,6 +68,11 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
   const sung = signal(0n);
   /** The person is to begin; or to begin anew, because the app was closed in the middle of the song. */
   const isCalled = computed(() => isMine.value && turn.value?.joinAt !== sung.value && (!isSinging.value || songs.state.value === 'idle'));
+  /** The first of those who wait, while the song nears its end */
+  const next = computed(() => {
+    const isNear = status.value === Status.NEAR_THE_END;
+    return isNear ? queue.value.find(({ joinAt }) => joinAt !== turn.value?.joinAt) : undefined;
+  });
   let likedAt = Number.NEGATIVE_INFINITY;
 
   const isWaiting = computed(() => queue.value.some(({ uid }) => uid === currentUserId.value));
@@ -92,7 +95,6 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
     if (!isSame) songs.forget(singer.uid);
     batch(() => {
       turn.value = singer;
-      next.value = undefined;
       status.value = state;
     });
     if (!isSame || !lyrics.peek()) void loadLyrics(lyricsUrl, singer.songId);
@@ -102,7 +104,6 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
   function endTurn() {
     batch(() => {
       turn.value = undefined;
-      next.value = undefined;
       lyrics.value = undefined;
       status.value = Status.FREE;
     });
@@ -111,10 +112,7 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
   on('ktvEvent', ({ event }) => {
     if (event.case === 'upcoming') call(turnOf(event.value), event.value.lyricsUrl, Status.UPCOMING);
     if (event.case === 'start') call(turnOf(event.value), event.value.lyricsUrl, Status.PLAYING);
-    if (event.case === 'nearTheEnd') {
-      next.value = turnOf(event.value);
-      status.value = Status.NEAR_THE_END;
-    }
+    if (event.case === 'nearTheEnd') status.value = Status.NEAR_THE_END;
     if (event.case === 'singingSummary') endTurn();
     if (event.case === 'chooseSong')
       chat.add({ content: { case: 'singer', value: { uid: event.value.uid, nickname: event.value.username } } });
@@ -148,18 +146,9 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
     queue.value = [...list].sort(byTime);
     gifts.goal.value = now.giftLimit || 200;
     likes.goal.value = now.likeLimit || 20;
-    const { songInfo: song, nextSongInfo: nextSong } = now;
-    if (!song || !now.singerUid) return endTurn();
-    const describe = (uid: bigint, nickname: string, { id, title, artist }: SongInfo, joinAt: bigint): Turn => ({
-      uid,
-      nickname,
-      songId: id,
-      title,
-      artist,
-      joinAt,
-    });
-    call(describe(now.singerUid, now.singerNickname, song, now.joinAt), song.lyricUrl, now.status);
-    if (nextSong && now.status === Status.NEAR_THE_END) next.value = describe(now.nextSingerUid, now.nextSingerNickname, nextSong, 0n);
+    const { singerUid: uid, singerNickname: nickname, songInfo: song, joinAt } = now;
+    if (!song || !uid) return endTurn();
+    call({ uid, nickname, songId: song.id, title: song.title, artist: song.artist, joinAt }, song.lyricUrl, now.status);
     if (now.giftScore) gifts.add(now.singerUid, { score: now.giftScore, count: now.giftCount, isLive: false });
     if (now.likeScore) likes.add(now.singerUid, { score: now.likeScore, count: now.likeCount, isLive: false });
   }
@@ -185,7 +174,7 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
     isSinging,
     isCalled,
     /** Announced shortly before the song ends. */
-    next: next as ReadonlySignal<Turn | undefined>,
+    next,
     /** Everybody who has chosen a song, the one who sings first. */
     queue: queue as ReadonlySignal<readonly WaitMicInfo[]>,
     lyrics: lyrics as ReadonlySignal<Lyrics | undefined>,

@@ -15,7 +15,7 @@ import { showAppDialog, showLocalizedToast, showRequestError, showTwoButtonDialo
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
-import { welcomeToKaraoke } from './guide';
+import { watchFirstSong, welcomeToKaraoke } from './guide';
 import { openSongSheet } from './SongSheet';
 
 const CALL_MS = 10_000;
@@ -177,6 +177,7 @@ async function invite(room: Room): Promise<void> {
 /** Tells the person what the stage wants of them. */
 export function watchTurns(room: Room): void {
   void welcomeToKaraoke(room);
+  watchFirstSong(room);
   const isMe = (uid: bigint) => uid > 0n && uid === currentUserId.peek();
   const isShown = computed(isInView);
   let until = 0;

@@ -1,5 +1,5 @@
 import { useSignal } from '@preact/signals';
-import { useEffect, useMemo } from 'preact/hooks';
+import { useMemo } from 'preact/hooks';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import type { SongInfo } from '#proto/channelmusic/channel_music_pb';
@@ -12,13 +12,12 @@ import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { addFromDevice } from './addFromDevice';
 import { OwnSongs } from './OwnSongs';
-import { loadOwnSongs, ownSongs } from './ownSongs';
+import { ownSongs } from './ownSongs';
 import { AddButton, isListed, SongLine } from './SongLine';
 
 /** Songs that the room's list can take: the person's own, and those that others like. */
 export function LibraryTab({ room }: { room: Room }) {
   const isHot = useSignal(!ownSongs.value.length);
-  useEffect(() => void loadOwnSongs(), []);
   const choice = (label: 'channel_music_hot_music_title' | 'tab_music_local_music', hot: boolean) => (
     <Chip
       selected={isHot.value === hot}

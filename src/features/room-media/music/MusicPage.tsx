@@ -4,6 +4,7 @@ import type { PageProps } from '#core/pages';
 import { currentRoom } from '#features/room';
 import type { Room } from '#features/room/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { isForeground } from '#platform/foreground';
 import { PlayMode } from '#proto/channelmusic/channel_music_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -14,7 +15,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { Slider } from '#ui/Slider';
 import { createTabController } from '#ui/tabs';
 import { LibraryTab } from './LibraryTab';
-import { ownSongs } from './ownSongs';
+import { loadOwnSongs, ownSongs } from './ownSongs';
 import { PlaylistTab } from './PlaylistTab';
 import { needSeat, playSong } from './playing';
 import { SongProgress } from './SongProgress';
@@ -23,10 +24,11 @@ import { SongProgress } from './SongProgress';
 export default function MusicPage({ page }: PageProps<'channel_live/channel_music'>) {
   const room = currentRoom.value;
   const isAllowed = room?.music.mayPlay.value;
+  const isSeen = isForeground.value;
   useEffect(() => {
     if (!room) return page.close();
-    void room.music.refresh().catch(showRequestError);
-  }, []);
+    if (isSeen) lookAtSongs(room).catch(showRequestError); // files may have gone while the person was elsewhere
+  }, [isSeen]);
   // Whoever may play no more has nothing to do here.
   useEffect(() => {
     if (isAllowed !== false) return;
@@ -34,6 +36,14 @@ export default function MusicPage({ page }: PageProps<'channel_live/channel_musi
     page.close();
   }, [isAllowed]);
   return room ? <Panel room={room} /> : null;
+}
+
+async function lookAtSongs({ music }: Room): Promise<void> {
+  await music.refresh();
+  await loadOwnSongs(async (lost) => {
+    const listed = lost.filter((id) => music.playlist.peek().some(({ songId }) => songId === id));
+    if (listed.length) await music.remove(listed);
+  });
 }
 
 function Panel({ room }: { room: Room }) {

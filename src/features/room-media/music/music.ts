@@ -9,6 +9,7 @@ import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
 import type { Ground } from '#features/room/ground';
 import { lookupMessage } from '#l10n';
+import { StopMusicType } from '#proto/channel/room_events_pb';
 import {
   ChannelMusic,
   MusicSongType,
@@ -61,6 +62,8 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
   const permission = signal<readonly PlayPermission[]>([]);
   const volume = signal(preferenceStore.get(VOLUME, 50));
   let askedAt = Number.NEGATIVE_INFINITY;
+  /** Somebody wanted to see the list: it follows what others do with it from then on. */
+  let isListShown = false;
   const isKaraoke = () => info.has('songStage');
 
   watch(scope, () => {
@@ -105,6 +108,7 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
   }
 
   on('playMusicEvent', ({ opId, operation }) => {
+    if (operation.case === 'playlistChange' && isListShown && operation.value.uid !== currentUserId.peek()) refresh().catch(() => {});
     if (operation.case === 'setPlayMode') mode.value = operation.value.playMode;
     if (operation.case === 'setPermission') permission.value = operation.value.permission;
     if (isKaraoke()) return;
@@ -127,6 +131,7 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
   });
 
   whenHeard(async () => {
+    if (isListShown) refresh().catch(() => {});
     const { music, status, playerUid } = await unaryCall(ChannelMusic.method.getChannelMusicInfo, { channelId }, silent);
     const isSame = music?.musicId === playing.peek()?.id;
     playing.value = music && { id: music.musicId, name: music.name, singer: music.author, playerUid };
@@ -140,7 +145,20 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
     else songs.resume();
   });
 
+  // What services told before there was a list
+  on('channelMusicOp', ({ uid, operation }) => {
+    if (operation.case === 'play') {
+      const { musicId: id, name, author: singer } = operation.value;
+      playing.value = { id, name, singer, playerUid: uid };
+      isPaused.value = false;
+    }
+    if (operation.case !== 'stop') return;
+    if (operation.value.type === StopMusicType.PAUSE) isPaused.value = true;
+    else playing.value = undefined;
+  });
+
   async function refresh() {
+    isListShown = true;
     const list = await unaryCall(ChannelMusic.method.getPlaylist, { channelId }, { signal: scope.signal });
     playlist.value = list.playList;
     mode.value = list.playMode || PlayMode.PLAY_MODE_LIST_CIRCLE;

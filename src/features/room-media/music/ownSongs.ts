@@ -17,12 +17,15 @@ const columns = 'music_hash AS id, music_name AS name, music_singer AS singer, m
 
 export const ownSongs = signal<readonly OwnSong[]>([]);
 
-/** Looks what is there. A song whose file has gone is forgotten. */
-export async function loadOwnSongs(): Promise<void> {
+/** Looks what is there. Songs whose files have gone are forgotten, once `unlist` has taken them off the room's list. */
+export async function loadOwnSongs(unlist: (ids: readonly string[]) => Promise<unknown>): Promise<void> {
   const kept = await runDbSafely(TAG, () => database.all<OwnSong>(`SELECT ${columns} FROM channel_local_music ORDER BY rowid`), []);
   const isThere = await Promise.all(kept.map(async ({ path }) => Boolean(await readFile(path))));
   ownSongs.value = kept.filter((_, index) => isThere[index]);
-  for (const song of kept.filter((_, index) => !isThere[index])) await forget(song);
+  const lost = kept.filter((_, index) => !isThere[index]);
+  if (!lost.length) return;
+  await unlist(lost.map(({ id }) => id));
+  for (const song of lost) await forget(song);
 }
 
 const forget = ({ id }: OwnSong) =>
