@@ -4,6 +4,7 @@ import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { isFirstGift } from './firstGift';
 import { giftOf } from './giftList';
 import { deliver, readWish } from './giving';
 import { giftRecordOf } from './lists';
@@ -65,7 +66,9 @@ export function routes(router: Router, service: Service) {
   router.rpc(GiftSrv.method.givingBackpackGift, (wish, context) =>
     service.database.transaction(() => {
       const gift = readWish(service, context, wish);
-      takeFromBackpack(service, gift.sender, gift.data.id, gift.amount * gift.receivers.length);
+      if (!isFirstGift(service, gift, wish.from)) {
+        takeFromBackpack(service, gift.sender, gift.data.id, gift.amount * gift.receivers.length);
+      }
       deliver(service, gift, { isAll: wish.isAll, comboEnd: wish.comboEnd });
       return { giftItems: backpackOf(service, gift.sender, languageOf(context)) };
     }),

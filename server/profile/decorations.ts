@@ -3,7 +3,7 @@ import { DecorationType } from '#proto/core/enums_pb';
 import type { NicknameColorsSetSchema } from '#proto/core/user_pb';
 import { DecorationAttachmentType, type DecorationInfoSchema } from '#proto/decoration/decoration_pb';
 import { named } from '#server/configuration/names';
-import { badgeUrl, pictureUrl } from '#server/pictures/pictures';
+import { badgeUrl, coverUrl, pictureUrl } from '#server/pictures/pictures';
 
 /** Something that people wear: number, kind, name, drawing. */
 export interface Decoration {
@@ -22,7 +22,7 @@ export interface Decoration {
   price?: number;
 }
 
-const { HEADWEAR, CHAT_BUBBLE, RIDE, COLOR_NICKNAME, AWARD_TAG, PERSONAL_MEDAL, COLOR_ID } = DecorationType;
+const { HEADWEAR, CHAT_BUBBLE, RIDE, COLOR_NICKNAME, AWARD_TAG, PERSONAL_MEDAL, COLOR_ID, DATA_CARD_BACKGROUND } = DecorationType;
 
 const frame = (id: number, name: string, drawing: string, vip?: number): Decoration => ({
   id,
@@ -57,6 +57,14 @@ const nameColours = (id: number, name: string, dark: readonly string[], light: r
   colours: [dark, light],
   vip,
   price: vip ? undefined : 399,
+});
+/** What lies behind a person's card in rooms */
+const card = (id: number, name: string, icon: string, colours: readonly [string, string]): Decoration => ({
+  id,
+  type: DATA_CARD_BACKGROUND,
+  name,
+  picture: coverUrl(icon, colours, 'tall'),
+  price: 299,
 });
 const medal = (id: number, name: string, icon: string): Decoration => ({
   id,
@@ -95,6 +103,9 @@ export const decorations: readonly Decoration[] = [
   medal(504, 'Winner', 'trophy'),
   award(601, 'Singer', 'musical-notes', ['7E4AFE', 'DD2470']),
   award(602, 'Star host', 'glowing-star', ['C25400', 'D02A22']),
+  card(801, 'Ocean', 'water-wave', ['1B4F8F', '0C7C86']),
+  card(802, 'Starlight', 'milky-way', ['2A1B6B', '6B2A86']),
+  card(803, 'Royal', 'crown', ['7A4A12', '4A1B5C']),
   { id: 701, type: COLOR_ID, name: 'Special number', picture: pictureUrl('gem-stone') },
 ];
 

@@ -11,6 +11,7 @@ import { chosenSetsOf } from '#server/configuration/secondaryTabs';
 import { webGameOf } from '#server/configuration/tabRecords';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { blocks, needNoBlock } from '#server/contacts/follows';
+import { firstGiftIn } from '#server/gifts/firstGift';
 import { agencyOf } from '#server/home/agencies';
 import { publishingOf } from '#server/home/publication';
 import { createLimit, type Limit } from '#server/limits';
@@ -178,8 +179,9 @@ export function routes(router: Router, service: Service) {
     needPresence(service, channelId, uid);
     const tab = roomTabOf(room.tab_id);
     const { nickname, gender, createAt, country } = userInfoOf(service, room.owner_uid);
+    const entrance = enterEvent(service, room, uid, { type });
     return {
-      enterEvent: enterEvent(service, room, uid, { type }),
+      enterEvent: { ...entrance, enterWelcome: { ...entrance.enterWelcome, ...firstGiftIn(service, channelId, uid) } },
       avatarObjectKey: room.avatar_key,
       clanInfo: agencyOf(service, room.owner_uid),
       tagCollectionId: gameOf(room),

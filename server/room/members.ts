@@ -13,7 +13,7 @@ import { badgesOf, familyInfoOf, standingsOf } from '#server/profile/standing';
 import { vipRanks } from '#server/profile/vipRanks';
 import type { Router, Service } from '#server/service';
 import { needManager, needPresence, type Room, roleOf, roomOf } from './rooms';
-import { gameCardsOf } from './seats';
+import { playerDetails } from './seats';
 
 type Member = MessageInitShape<typeof ChannelMemberSchema> & { uid: bigint };
 type Audience = MessageInitShape<typeof ChannelAudienceSchema>;
@@ -29,7 +29,8 @@ export function membersOf(service: Service, room: Room, uids: readonly bigint[],
   return userInfosOf(service, uids).map(({ uid, nickname, gender }) => {
     const standing = standings.get(uid);
     const { medals: decorationList = [], ...badges } = standing ? { ...badgesOf(standing), familyInfo: familyInfoOf(standing) } : {};
-    return { uid, nickname, gender, adminRole: roleOf(service, room, uid), decorationList, ...badges, member: kind };
+    const person = { uid, nickname, gender, adminRole: roleOf(service, room, uid), decorationList, ...badges, member: kind };
+    return { ...person, ...playerDetails(service, room, uid) } as Member;
   });
 }
 
@@ -79,8 +80,8 @@ function audiencesOf(service: Service, roomId: bigint, listeners: readonly Liste
     room,
     listeners.map(({ uid }) => uid),
   );
-  return listeners.map(({ uid, revision, left_revision }, index) => ({
-    member: people[index] && ({ ...people[index], tagCollection: gameCardsOf(service, room, uid) } as Member),
+  return listeners.map(({ revision, left_revision }, index) => ({
+    member: people[index],
     revision,
     leftRevision: left_revision ?? 0n,
   }));

@@ -69,7 +69,7 @@ export function tellGameCards(service: Service, uid: bigint): void {
 }
 
 /** Where people meet to play, seats tell how they do; those of hired companions also how their customers found them. */
-function playerDetails(service: Service, room: Room, uid: bigint) {
+export function playerDetails(service: Service, room: Room, uid: bigint) {
   const isOrder = hasFeature(room, 'hire');
   return {
     tagCollection: gameCardsOf(service, room, uid),

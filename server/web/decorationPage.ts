@@ -17,6 +17,7 @@ const kinds: readonly [DecorationType, string][] = [
   [DecorationType.CHAT_BUBBLE, 'Chat bubble'],
   [DecorationType.RIDE, 'Ride'],
   [DecorationType.COLOR_NICKNAME, 'Coloured name'],
+  [DecorationType.DATA_CARD_BACKGROUND, 'Card background'],
 ];
 const texts = [
   'Decorations',

@@ -124,12 +124,32 @@ export function createRoomGifts({ id: channelId, chat, info, isClean, scope, sea
       return (await (isOwned ? calls.giveOwned(delivery) : calls.give(delivery))).status;
     });
 
+  /** The gift that costs a new person nothing */
+  const giveFirst = (gift: Gift, receivers: readonly bigint[]): Promise<GiftSendStatus> =>
+    inTurn(async () => (await calls.giveOwned({ gift, amount: 1, receivers, from: 'new_user_send_free' })).status);
+
   /** The person sings on the stage of a karaoke room. */
   const isOnStage = () => info.has('songStage') && seats.all.peek()[0]?.micUid === currentUserId.peek();
   const sending = createSending({ shop, choice, combo, lucky, points, calls, inTurn, scope, isOnStage, preview });
   /** Ends what the person has just chosen not to see. */
   const dropUnwanted = () => effects.keep(({ gift }) => isWanted(gift));
-  return { shop, choice, combo, lucky, points, bands, coinBands, wins, effects, dropUnwanted, rebates, records, giveOne, ...sending };
+  return {
+    shop,
+    choice,
+    combo,
+    lucky,
+    points,
+    bands,
+    coinBands,
+    wins,
+    effects,
+    dropUnwanted,
+    rebates,
+    records,
+    giveOne,
+    giveFirst,
+    ...sending,
+  };
 }
 
 export type RoomGifts = ReturnType<typeof createRoomGifts>;

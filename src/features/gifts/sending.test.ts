@@ -5,10 +5,13 @@ import type { Room } from '#features/room/room';
 import { balances, coins, refreshCoins } from '#features/wallet/balances';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftBox } from '#server/gifts/giftList';
-import { createRoom } from '#server/room/rooms';
+import { enterRoom } from '#server/room/presence';
+import { createRoom, roomOf } from '#server/room/rooms';
+import { takeSeat } from '#server/room/seats';
 import { signedInPerson } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { connectToService, loseAnswers, until } from '#testing';
+import { firstGift, firstGiftFrom, noteFirstGift } from './offers/firstGift';
 import { createReceivers } from './receivers';
 
 const service = await connectToService();
@@ -115,4 +118,25 @@ test('whom the service puts out of the room has their coins back', async () => {
   expect(coins.value).toBe(90);
   room.scope.end();
   expect(coins.value).toBe(100);
+});
+
+test('a new person is offered once to give those on the seats something that costs nothing', async () => {
+  enterRoom(service, roomOf(service, room.id), friend);
+  takeSeat(service, room.id, friend, { number: 2 });
+  expect(firstGiftFrom(room.info.more.value?.enterEvent?.enterWelcome)).toBeUndefined(); // nobody sat there
+  await leaveChannel();
+  room = await joinChannel({ channelId: room.id });
+  await room.gifts.shop.reload();
+  await until(() => expect(room.info.more.value).toBeDefined());
+  const welcome = firstGiftFrom(room.info.more.value?.enterEvent?.enterWelcome)!;
+  const first = firstGift(room, welcome)!;
+  expect(first.receivers).toEqual([friend]);
+
+  expect([await first.give(), await first.give()]).toEqual([true, false]);
+  expect(balanceOf(service, me)).toBe(100n);
+  expect(service.database.all('SELECT receiver, amount FROM gift_record WHERE sender = ?', [me])).toEqual([
+    { receiver: friend, amount: 1n },
+  ]);
+  noteFirstGift();
+  expect(firstGiftFrom(welcome)).toBeUndefined();
 });

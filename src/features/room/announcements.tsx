@@ -1,5 +1,6 @@
 import { pushRouteLink, routeStackContains } from '#core/pages';
 import { setScopedTimeout } from '#core/scope';
+import { firstGift } from '#features/gifts/offers/firstGift';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -28,11 +29,12 @@ export function watchAnnouncements(room: Room): void {
   });
 
   room.on('newUserWelcomeGiftNotify', async ({ giftIds, userInfo }) => {
-    const id = giftIds[Math.floor(Math.random() * giftIds.length)];
-    const gift = id && room.gifts.shop.giftOf(id);
-    if (!gift || !userInfo) return;
+    const giftId = giftIds[Math.floor(Math.random() * giftIds.length)];
+    if (!giftId || !userInfo) return;
+    const first = firstGift(room, { giftId, welcomeUserMic: { [`${userInfo.uid}`]: 0 } });
+    if (!first) return;
     const { showFirstGiftDialog } = await import('#features/gifts/offers/FirstGiftDialog');
-    await showInTurn(() => showFirstGiftDialog({ room, uid: userInfo.uid, gift }), { when: isShown });
+    await showInTurn(() => showFirstGiftDialog(room, first), { when: isShown });
   });
 }
 

@@ -22,8 +22,8 @@ import {
   groupTargets,
   loadFollowerTargets,
   loadPlayerTargets,
+  loadRecentTargets,
   outsideOf,
-  recentTargets,
   type Target,
 } from './targets';
 
@@ -81,10 +81,14 @@ interface ShareSheetProps {
 function ShareSheet({ content, look: { button, only, first = 0 }, scope, onShared, onDone }: ShareSheetProps) {
   const [choice] = useState(createChoice);
   const [friends] = useState(() => followContactTargets(Relation.FRIEND, scope));
+  const recent = useSignal<readonly Target[]>([]);
   const players = useSignal<readonly Target[]>([]);
   /** Whoever likes to hear the person may be called into their room. */
   const followers = useSignal<readonly Target[]>([]);
   useEffect(() => {
+    void loadRecentTargets().then((targets) => {
+      recent.value = targets;
+    });
     void loadPlayerTargets().then((targets) => {
       players.value = targets;
     });
@@ -114,7 +118,7 @@ function ShareSheet({ content, look: { button, only, first = 0 }, scope, onShare
   const members = content.kind === 'team' ? content.members : [];
   const hasJoined = ({ peer }: Target) => peer.type === PeerType.USER && members.includes(peer.id);
   const sections = [
-    { title: lookupMessage('share_section_title_recent_chat'), targets: offered(recentTargets()) },
+    { title: lookupMessage('share_section_title_recent_chat'), targets: offered(recent.value) },
     { title: lookupMessage('share_section_title_friends'), targets: offered(friends.value ?? []) },
     { title: lookupMessage('share_section_title_group'), targets: offered(groupTargets()) },
     { title: lookupMessage('recently_play'), targets: offered(players.value) },

@@ -26,6 +26,15 @@ export function recentTargets(): Target[] {
   });
 }
 
+/** The same, those who are here now first. */
+export async function loadRecentTargets(): Promise<Target[]> {
+  const targets = recentTargets();
+  const people = targets.flatMap(({ peer }) => (peer.type === PeerType.USER ? peer.id : []));
+  const online = await whoIsOnline(people);
+  const isHere = ({ peer }: Target) => peer.type === PeerType.USER && online.has(peer.id);
+  return targets.sort((a, b) => Number(isHere(b)) - Number(isHere(a)));
+}
+
 const groupTarget = ({ groupId, name }: { groupId: bigint; name: string }): Target => ({ peer: groupPeer(groupId, name), name });
 export const groupTargets = (): Target[] => [...ownGroups.value, ...joinedGroups.value].map(groupTarget);
 
@@ -42,9 +51,13 @@ export function outsideOf(room: Room, targets: readonly Target[]): Target[] {
 /** A list isn't kept back for longer to sort it. */
 const PRESENCE_MS = 1000;
 
-async function onlineFirst<T extends { uid: bigint }>(people: readonly T[]): Promise<T[]> {
+function whoIsOnline(uids: readonly bigint[]): Promise<ReadonlySet<bigint>> {
   const late = new Promise<ReadonlySet<bigint>>((resolve) => setTimeout(resolve, PRESENCE_MS, new Set()));
-  const online = await Promise.race([findOnline(people.map(({ uid }) => uid)), late]);
+  return Promise.race([findOnline(uids), late]);
+}
+
+async function onlineFirst<T extends { uid: bigint }>(people: readonly T[]): Promise<T[]> {
+  const online = await whoIsOnline(people.map(({ uid }) => uid));
   return [...people].sort((a, b) => Number(online.has(b.uid)) - Number(online.has(a.uid)));
 }
 

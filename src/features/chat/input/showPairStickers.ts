@@ -12,7 +12,7 @@ export async function showPairStickers(peer: ChatPeer, { isOnTop, scope }: Pick<
   const group = openPairGroup();
   if (!group) return;
   const show = () => {
-    keepLastGroup(group.id);
+    keepLastGroup('chat', group.id);
     open();
   };
   await showInTurn(show, { ...once, kind: 'news', when: () => !scope.ended && isOnTop.peek() });

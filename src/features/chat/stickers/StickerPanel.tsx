@@ -39,10 +39,11 @@ interface StickerPanelProps {
 
 /** Emojis for the text, and stickers that are sent at once. */
 export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmoji, mayShowPictures = true, onDelete }: StickerPanelProps) {
+  const place = peer ? 'chat' : 'room';
   // Who comes closer gets more of them.
   const closeness = peer?.type === PeerType.USER && intimacyWith(peer.id)?.badgeLevel;
   useEffect(() => void loadStickers(peer), [closeness]);
-  const [chosen, setChosen] = useState(lastGroup);
+  const [chosen, setChosen] = useState(() => lastGroup(place));
   const groups = stickerGroups.value;
   const group = mayShowPictures ? groups.find(({ id }) => id === chosen) : undefined;
 
@@ -62,7 +63,7 @@ export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmo
     choose(next.id);
   }
   function choose(id = 0n) {
-    keepLastGroup(id);
+    keepLastGroup(place, id);
     setChosen(id);
   }
   return (

@@ -39,10 +39,10 @@ export async function loadStickers(peer?: ChatPeer): Promise<void> {
 export const openPairGroup = (): StickerListV2Group | undefined =>
   groups.peek().find(({ stickerList, lockInfo }) => stickerList.some(isForTwo) && !lockInfo?.locked);
 
-const LAST_GROUP = 'im_sticker_group';
-/** The group that the person looked at last, which opens first */
-export const lastGroup = (): bigint => preferenceStore.get(LAST_GROUP, 0n);
-export const keepLastGroup = (id: bigint): void => preferenceStore.set(LAST_GROUP, id);
+const lastGroupIn = (place: 'chat' | 'room') => (place === 'room' ? 'channel_screen_emoji_group' : 'im_sticker_group');
+/** The group that the person looked at last there, which opens first */
+export const lastGroup = (place: 'chat' | 'room'): bigint => preferenceStore.get(lastGroupIn(place), 0n);
+export const keepLastGroup = (place: 'chat' | 'room', id: bigint): void => preferenceStore.set(lastGroupIn(place), id);
 
 /** A group is new until it has been opened. */
 export const markOf = ({ id }: StickerListV2Group): NewMark => createNewMark(`imStickerRedPoint_${id}`, { ofDevice: true });

@@ -1,28 +1,24 @@
 import { useSignal } from '@preact/signals';
+import { FaceStack } from '#features/home/rooms/FaceStack';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
-import type { Gift } from '#proto/gift/gift_pb';
 import { Animation } from '#ui/animation/Animation';
 import { showAppDialog } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import type { FirstGift } from './firstGift';
 import { OfferCard } from './OfferCard';
 import { useCloseWithRoom } from './useCloseWithRoom';
 
-interface FirstGift {
-  room: Room;
-  uid: bigint;
-  gift: Gift;
-}
-
-export const showFirstGiftDialog = (first: FirstGift): Promise<unknown> =>
-  showAppDialog((dialog) => <FirstGiftDialog {...first} close={() => dialog.close()} />, {
+export const showFirstGiftDialog = (room: Room, first: FirstGift): Promise<unknown> =>
+  showAppDialog((dialog) => <FirstGiftDialog room={room} first={first} close={() => dialog.close()} />, {
     name: 'NewUserGiftDialog',
     label: lookupMessage('new_user_guide_send_title'),
   });
 
-/** A parcel that opens by itself: in it is a gift for somebody on a seat. */
-function FirstGiftDialog({ room, uid, gift, close }: FirstGift & { close: () => void }) {
+/** A parcel that opens by itself: in it is a gift for those on the seats. */
+function FirstGiftDialog({ room, first, close }: { room: Room; first: FirstGift; close: () => void }) {
+  const { gift, receivers } = first;
   const isRevealed = useSignal(false);
   useCloseWithRoom(room, close);
   if (!isRevealed.value) {
@@ -42,16 +38,17 @@ function FirstGiftDialog({ room, uid, gift, close }: FirstGift & { close: () => 
   return (
     <div class="animate-pop-in">
       <OfferCard
-        uid={uid}
+        uid={receivers[0] ?? 0n}
         ground="assets/home/new_user_gift_bg_vet.png"
         title={lookupMessage('new_user_guide_send_title')}
         button={lookupMessage('new_user_guide_send_button')}
         close={close}
         onGive={async () => {
-          if ((await room.gifts.giveOne(gift, uid, true)) === 'success') close();
+          if (await first.give()) close();
         }}
       >
         <NetworkImageView address={gift.imageUri} fit="contain" class="size-25" />
+        {receivers.length > 1 && <FaceStack uids={receivers} size={32} step={24} />}
         <p class="text-center text-xs opacity-80">
           {lookupMessage('new_user_guide_send_content', { giftName: formatIgnoringPound(gift.name) })}
         </p>

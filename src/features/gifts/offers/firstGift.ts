@@ -1,20 +1,49 @@
-import { currentUserId } from '#core/session';
+import { logInfo } from '#core/log';
+import { setScopedTimeout } from '#core/scope';
 import { createNewMark } from '#core/store/newMark';
-import type { MicSpace } from '#proto/channel/mic_space_pb';
-import { type Gift, GiftType } from '#proto/gift/gift_pb';
-import type { Shop } from '../shop';
+import type { Room } from '#features/room/room';
+import type { ChannelOnlineEvent_Enter_EnterWelcome as Welcome } from '#proto/channel/presence_pb';
+import type { Gift } from '#proto/gift/gift_pb';
 
 const offerMark = createNewMark('new_user_gift_offered');
 
-/** To whom a new person could give a first gift: the first one on a seat. Nobody once it was offered. */
-export function firstReceiver(isNew: boolean, seats: readonly MicSpace[]): bigint | undefined {
-  if (!isNew || !offerMark.isDue()) return undefined;
-  return seats.find(({ micUid }) => micUid > 0n && micUid !== currentUserId.peek())?.micUid;
+/** What a new person can give to those on the seats without paying. Nothing once it was offered. */
+export function firstGiftFrom(welcome: Welcome | undefined): Welcome | undefined {
+  return welcome?.newUserDialogShow && offerMark.isDue() ? welcome : undefined;
 }
 
-/** One of the gifts that everybody starts with. It is offered only once. */
-export async function takeFirstGift({ refreshBackpack, backpack }: Pick<Shop, 'refreshBackpack' | 'backpack'>): Promise<Gift | undefined> {
-  offerMark.clear();
-  await refreshBackpack();
-  return backpack.peek().find(({ gift, count = 0 }) => count > 0 && gift.giftType !== GiftType.GIFT_TYPE_SELF_OPEN)?.gift;
+/** It is offered only once. */
+export const noteFirstGift = offerMark.clear;
+
+const ANSWER_MS = 2000;
+const APPLAUSE_MS = 3000;
+
+export interface FirstGift {
+  gift: Gift;
+  receivers: readonly bigint[];
+  /** Gives it, and shows how the room takes it. Whether it could be given. */
+  give(): Promise<boolean>;
+}
+
+type Proposal = Pick<Welcome, 'giftId' | 'welcomeUserMic'> & Partial<Pick<Welcome, 'powerEmojiList' | 'micEmojiUrl'>>;
+
+/** The gift that the service proposes, unless the app doesn't know it. */
+export function firstGift({ gifts, chat, seatEmojis, scope }: Room, proposal: Proposal): FirstGift | undefined {
+  const { giftId, welcomeUserMic, powerEmojiList = [], micEmojiUrl } = proposal;
+  const gift = gifts.shop.giftOf(giftId);
+  if (!gift) return void logInfo('gifts', `local do not contain giftId:${giftId}`);
+  const receivers = Object.keys(welcomeUserMic).map(BigInt);
+  const applaud = () => {
+    for (const uid of receivers) if (micEmojiUrl) seatEmojis.celebrate(uid, micEmojiUrl);
+  };
+  return {
+    gift,
+    receivers,
+    async give() {
+      if ((await gifts.giveFirst(gift, receivers)) !== 'success') return false;
+      setScopedTimeout(scope, () => powerEmojiList.forEach(chat.hear), ANSWER_MS);
+      setScopedTimeout(scope, applaud, APPLAUSE_MS);
+      return true;
+    },
+  };
 }

@@ -2,12 +2,10 @@ import { create } from '@bufbuild/protobuf';
 import { signal } from '@preact/signals';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { endSession, startSession } from '#core/session';
-import { MicSpaceSchema } from '#proto/channel/mic_space_pb';
 import { GiftPayType } from '#proto/gift/enums_pb';
-import { GiftSchema, GiftType, GivingGiftSchema } from '#proto/gift/gift_pb';
+import { GiftSchema, GivingGiftSchema } from '#proto/gift/gift_pb';
 import { burstAt, drawnNumber } from '../comboNumber';
 import { mayBeAsked, noteAsked, noteGiven } from './askedToday';
-import { firstReceiver, takeFirstGift } from './firstGift';
 import { createRebates } from './rebates';
 
 let me = 900n;
@@ -87,20 +85,4 @@ test('fireworks become rarer as a row grows, and its first numbers are drawn', (
     'assets/component/combo_count_20/data.json',
     undefined,
   ]);
-});
-
-test('a new person is offered once to give something from the backpack to somebody else on a seat', async () => {
-  const seats = [0n, me, 7n, 8n].map((micUid) => create(MicSpaceSchema, { micUid }));
-  expect([firstReceiver(false, seats), firstReceiver(true, seats.slice(0, 2)), firstReceiver(true, seats)]).toEqual([
-    undefined,
-    undefined,
-    7n,
-  ]);
-  const box = create(GiftSchema, { giftId: 61n, giftType: GiftType.GIFT_TYPE_SELF_OPEN });
-  const backpack = signal<{ gift: typeof box; count: number }[]>([]);
-  const refreshBackpack = async () => {
-    backpack.value = [box, heart].map((gift) => ({ gift, count: 1 }));
-  };
-  expect(await takeFirstGift({ backpack, refreshBackpack })).toBe(heart);
-  expect(firstReceiver(true, seats)).toBeUndefined();
 });

@@ -1,11 +1,11 @@
 import { useComputed, useSignal, useSignalEffect } from '@preact/signals';
 import { openPages } from '#core/pages';
 import { areOffersOff } from '#core/store/howOften';
-import { isNewUser } from '#features/account';
 import type { Room } from '#features/room/room';
+import type { ChannelOnlineEvent_Enter_EnterWelcome as Welcome } from '#proto/channel/presence_pb';
 import { showInTurn } from '#ui/overlay';
 import { showFirstGiftDialog } from './FirstGiftDialog';
-import { firstReceiver, takeFirstGift } from './firstGift';
+import { firstGift, firstGiftFrom, noteFirstGift } from './firstGift';
 import { showRebateDialog } from './RebateDialog';
 
 /** Asks for gifts while nothing lies over the room, one after the other. */
@@ -15,19 +15,21 @@ export function useGiftOffers(room: Room): void {
   const isAsking = useSignal(false);
   useSignalEffect(() => {
     if (!isInView.value || isAsking.value || areOffersOff()) return;
-    const receiver = firstReceiver(isNewUser.value, room.seats.all.value);
-    if (!receiver && !rebates.waiting.value.length) return;
+    const welcome = firstGiftFrom(room.info.more.value?.enterEvent?.enterWelcome);
+    if (!welcome && !rebates.waiting.value.length) return;
     isAsking.value = true;
-    const offer = () => (receiver ? offerFirstGift(room, receiver) : offerRebate(room));
+    const offer = () => (welcome ? offerFirstGift(room, welcome) : offerRebate(room));
     void showInTurn(offer, { when: () => isInView.peek() && !room.scope.ended }).finally(() => {
       isAsking.value = false;
     });
   });
 }
 
-async function offerFirstGift(room: Room, uid: bigint): Promise<void> {
-  const gift = await takeFirstGift(room.gifts.shop);
-  if (gift && !room.scope.ended) await showFirstGiftDialog({ room, uid, gift });
+async function offerFirstGift(room: Room, welcome: Welcome): Promise<void> {
+  if (room.gifts.shop.state.peek() !== 'ready') await room.gifts.shop.reload();
+  const first = firstGift(room, welcome);
+  noteFirstGift();
+  if (first && !room.scope.ended) await showFirstGiftDialog(room, first);
 }
 
 async function offerRebate(room: Room): Promise<void> {

@@ -15,9 +15,21 @@ export function openMusic({ films }: Room): void {
 export const mayOpenMusic = ({ info, music, seats }: Room): boolean =>
   !info.has('songStage') && music.mayPlay.value && seats.mine.value !== undefined;
 
-/** Tells what plays in the room, and who plays it. */
+/** Tells what plays in the room, and who plays it. While nothing does, those who may choose find the music there. */
 export function NowPlaying({ room, class: position }: { room: Room; class: string }) {
   const playing = room.music.playing.value;
+  if (!playing && mayOpenMusic(room) && !room.hourRank.leaders.value.length) {
+    return (
+      <button
+        type="button"
+        aria-label={lookupMessage('channel_music')}
+        class={`pressable touch-target grid size-6 place-items-center rounded-full bg-white/10 ${position}`}
+        onClick={() => openMusic(room)}
+      >
+        <Picture name="assets/channel/ic_20_room_musicshare.webp" class="size-4" />
+      </button>
+    );
+  }
   if (!playing || room.info.has('songStage')) return null;
   const isPaused = room.music.isPaused.value;
   const content = (

@@ -1,11 +1,14 @@
 import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
+import { standingOf, wornBy } from '#features/people/standing';
 import { GiftWallCard } from '#features/profile/page/GiftWallCard';
 import { lookupMessage } from '#l10n';
+import { DecorationType } from '#proto/core/enums_pb';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError, showSheet } from '#ui/overlay';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { Room } from '../room';
 import { InviteToSeat } from '../seats/managing/InviteToSeat';
 import { type Acquaintance, acquaintanceOf } from './acquaintance';
@@ -63,10 +66,17 @@ export async function showUserCard(room: Room, uid: bigint): Promise<void> {
 
 function UserCard(props: CardProps & Known) {
   const { room, uid, profile, acquaintance, retry, close } = props;
+  const ground = wornBy(standingOf(uid).value, DecorationType.DATA_CARD_BACKGROUND);
   const signature = profile?.userInfo?.signature.replace(/\s*\n\s*/g, ' ');
   return (
     <div class="pt-16">
-      <div class="relative flex min-h-54 flex-col items-center gap-3 rounded-t-card-small bg-panel px-4 pt-13 pb-[calc(env(safe-area-inset-bottom)+24px)]">
+      <div class="relative isolate flex min-h-54 flex-col items-center gap-3 rounded-t-card-small bg-panel px-4 pt-13 pb-[calc(env(safe-area-inset-bottom)+24px)]">
+        {ground && (
+          <NetworkImageView
+            address={ground.imgUrl || ground.url}
+            class="absolute! inset-x-0 top-0 -z-10 aspect-[3/2] rounded-t-card-small opacity-70 [mask-image:linear-gradient(#000_40%,transparent)]"
+          />
+        )}
         <CardFaces uid={uid} close={close} />
         <CardHead {...props} />
         {profile?.userInfo && <CardName room={room} profile={profile} user={profile.userInfo} />}
@@ -75,7 +85,7 @@ function UserCard(props: CardProps & Known) {
             {lookupMessage('page_retry')}
           </CapsuleButton>
         )}
-        <InviteToSeat room={room} uid={uid} />
+        <InviteToSeat room={room} uid={uid} nickname={profile?.userInfo?.nickname ?? ''} />
         <GameFacts game={profile?.gameTags.find(({ id }) => id === room.info.more.value?.tagCollectionId)} class="w-full" />
         {acquaintance && <Introduction {...acquaintance} />}
         {signature && (

@@ -2,7 +2,7 @@ import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
-import { MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
+import { MicStatus } from '#proto/channel/enums_pb';
 import type { PreKickOutCheckResp } from '#proto/channel/joining_pb';
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import { OperateAdminOp } from '#proto/channel/settings_pb';
@@ -10,7 +10,7 @@ import { ChannelAdminRole } from '#proto/core/enums_pb';
 import type { LocalizedString } from '#proto/core/text_pb';
 import { type SheetAction, showActionSheet, showLocalizedToast, showRequestError, showToast } from '#ui/overlay';
 import type { Room } from '../room';
-import { pickSeat } from './pickSeat';
+import { inviteToSeat } from '../seats/managing/InviteToSeat';
 
 interface Target {
   room: Room;
@@ -77,17 +77,10 @@ export async function leaveHostSeat(room: Room, uid: bigint): Promise<void> {
   if (seat && isHostSeat) await room.seats.removeFrom(seat.micId);
 }
 
-function invitation({ room, uid, nickname }: Target): SheetAction {
-  const isRanked = room.info.has('seatQueue') && room.seats.spaceMode.peek() === MicSpaceMode.RANK_MODE;
-  return {
-    label: lookupMessage('channel_user_card_up_mic'),
-    action: async () => {
-      if (room.info.has('songStage')) return room.karaoke.invite(uid).then(() => showLocalizedToast('channel_invited_to_sing'));
-      const micId = isRanked ? 0 : await pickSeat(room, nickname);
-      if (micId !== undefined) await room.seats.bringUp(uid, micId);
-    },
-  };
-}
+const invitation = ({ room, uid, nickname }: Target): SheetAction => ({
+  label: lookupMessage('channel_user_card_up_mic'),
+  action: () => inviteToSeat(room, uid, nickname),
+});
 
 /** What will be refused says so beforehand. */
 const labelOf = (key: PlainMessageKey, isForbidden = false, notice?: LocalizedString) =>

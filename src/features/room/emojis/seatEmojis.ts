@@ -127,6 +127,8 @@ export function createSeatEmojis({ id: channelId, info, on, scope, seats }: Pick
   return {
     playing,
     end,
+    /** Lets an animation play over somebody on this screen alone. */
+    celebrate: (uid: bigint, address: string) => play(uid, { kind: 'animation', address }),
     /** The emojis that the service offers for seats here. */
     offered,
     packs,

@@ -6,6 +6,7 @@ import type { Room } from '../room';
 import { offerBall } from './ball';
 import { offerCopiedLink } from './copiedLink';
 import { offerFilms } from './films';
+import { pointAtGames, tellTheme } from './hints';
 import { offerNextRound } from './nextRound';
 
 /** Where people come for company, not for a game */
@@ -19,5 +20,7 @@ export function watchGuides(room: Room): void {
   offerBall(room);
   offerFilms(room);
   offerNextRound(room);
+  pointAtGames(room);
+  tellTheme(room);
   tellOfFirstTopUp(room.scope, () => parties.includes(room.info.kind.peek()));
 }

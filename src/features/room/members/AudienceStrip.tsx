@@ -6,7 +6,6 @@ import { formatCompactNumber } from '#ui/compactNumber';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { openUserCard } from '../card/openUserCard';
-import { SeatEmoji } from '../emojis/SeatEmoji';
 import { Face, type FaceProps } from '../messages/MessageRow';
 import type { Room } from '../room';
 
@@ -18,8 +17,6 @@ const STEP_PX = 28;
 
 /** The faces of those who listen, for the top of the room: first those who have given most this week. */
 export function AudienceStrip({ room }: { room: Room }) {
-  /** Where those without a seat may send emojis too. */
-  const isLobby = room.info.kind.value === 'openStage';
   const kind = room.info.has('hire') ? 'accompany' : 'user';
   const strip = useRef<HTMLUListElement>(null);
   /** Whoever takes a seat moves all faces behind theirs. So nobody is drawn who can't be seen until somebody scrolls. */
@@ -58,7 +55,6 @@ export function AudienceStrip({ room }: { room: Room }) {
             place={placeOf(uid) + 1}
             coins={topGivers[placeOf(uid)]?.coins}
           />
-          {isLobby && <SeatEmoji room={room} uid={uid} avatar={24} side={24} />}
         </li>
       ))}
     </ul>

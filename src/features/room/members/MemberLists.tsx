@@ -65,7 +65,7 @@ function MemberLists({ room }: { room: Room }) {
             {(member) =>
               list !== guests?.list && seated.has(member.uid) ? null : (
                 <MemberRow room={room} member={member}>
-                  <InviteToSeat room={room} uid={member.uid} />
+                  <InviteToSeat room={room} uid={member.uid} nickname={member.nickname} />
                   {member.hasOrder && (
                     <Picture
                       name="assets/ladder_players/ic_sk_list_order.webp"

@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { userBadges } from '#features/people/badges';
 import { UserAvatar } from '#features/people/UserAvatar';
+import { rankOfCard } from '#features/profile/gameCards/gameCard';
 import type { ChannelMember } from '#proto/channel/members_pb';
 import { ColoredNameText } from '#ui/ColoredNameText';
 import { Picture } from '#ui/pictures/Picture';
@@ -9,7 +10,16 @@ import { ringOf, roleIcons } from '../messages/MessageRow';
 import type { Room } from '../room';
 
 type Details =
-  'gender' | 'nicknameColorsSet' | 'numerical' | 'premiumMedal' | 'familyInfo' | 'decorationList' | 'vipLevel' | 'headImageUrl';
+  | 'gender'
+  | 'nicknameColorsSet'
+  | 'numerical'
+  | 'premiumMedal'
+  | 'familyInfo'
+  | 'decorationList'
+  | 'vipLevel'
+  | 'headImageUrl'
+  | 'tagCollection'
+  | 'accompanyScoreDetail';
 export type Person = Pick<ChannelMember, 'uid' | 'nickname'> & Partial<Pick<ChannelMember, Details>>;
 
 interface MemberRowProps {
@@ -41,8 +51,12 @@ export function MemberRow({ room, member, isCompanion, onTap, children }: Member
     decorationList = [],
     vipLevel,
     headImageUrl,
+    tagCollection: [game] = [],
+    accompanyScoreDetail: rating,
   } = member;
+  const rank = game && rankOfCard(game);
   const icon = roleIcons[room.roles.roleOf(uid)];
+  // Where people meet to play, how well they do says more than what they wear.
   const badges = userBadges({ numerical, premiumMedal, family: familyInfo, vipLevel, medals: decorationList });
   return (
     <div class={`relative flex h-18 items-center gap-3 px-4 ${vipLevel ? vipGround(vipLevel) : ''}`}>
@@ -58,7 +72,21 @@ export function MemberRow({ room, member, isCompanion, onTap, children }: Member
             {isCompanion && <Picture name="assets/channel/ic_16_playmate_s.webp" class="size-4 shrink-0" />}
             <ColoredNameText name={nickname} colors={nicknameColorsSet?.darkNicknameColors} class="font-semibold text-sm" />
           </span>
-          {badges.length > 0 && <span class="flex items-center gap-1 overflow-hidden">{badges}</span>}
+          <span class="flex items-center gap-1 overflow-hidden empty:hidden">
+            {rank?.name && (
+              <span class="flex shrink-0 items-center gap-0.5 rounded-full bg-white/10 pe-1.5 font-semibold text-2xs text-white/80">
+                <Picture name={rank.picture} class="size-4" />
+                {rank.name}
+              </span>
+            )}
+            {(rating?.evaluationCount ?? 0) > 0 && (
+              <span class="flex shrink-0 items-center gap-0.5 font-semibold text-2xs text-gold">
+                <Picture name="assets/ladder_players/im_sk_score_star_yellow.webp" class="size-2.5" />
+                {rating!.avgScoreComposite}
+              </span>
+            )}
+            {badges}
+          </span>
         </span>
       </button>
       {children}

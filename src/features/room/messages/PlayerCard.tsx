@@ -20,7 +20,7 @@ export function PlayerCard({ room, value: { uid, nickname, gender, tagCollection
         <span class="flex min-w-0 flex-1 text-sm">
           <PersonName uid={uid} name={nickname} />
         </span>
-        <InviteToSeat room={room} uid={uid} />
+        <InviteToSeat room={room} uid={uid} nickname={nickname} />
       </div>
       {identity?.textInput?.value && (
         <p class="relative truncate text-white/80">

@@ -126,6 +126,8 @@ export function createChat(ground: Pick<Ground, Needed>) {
     ...list,
     ...createSending(ground, list),
     notice,
+    /** Puts a line there as if somebody had just said it. */
+    hear: add,
     /** Managers may write in a closed chat too, but nobody while a game forbids it. */
     isOpenToMe: computed(() => !game.isChatClosed.value && (!info.isChatClosed.value || roles.isManager.value)),
     mayShowPictures: computed(() => !info.areFiguresProhibited.value || roles.isManager.value),

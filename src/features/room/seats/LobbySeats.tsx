@@ -2,6 +2,7 @@ import { lookupMessage } from '#l10n';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import { AudienceGrid } from '../members/AudienceGrid';
 import type { Room } from '../room';
 import { onMicEntryTapped } from './managing/QueueSheet';
 import { SeatTile, type TileSize } from './SeatTile';
@@ -10,19 +11,22 @@ const tile: TileSize = { width: 100, height: 120, avatar: 64, gap: 18 };
 
 /**
  * Three seats in a row. Where people queue for a seat, only those who sit are shown, and behind them the way into
- * the queue.
+ * the queue. Below them are those who listen.
  */
 export function LobbySeats({ room }: { room: Room }) {
   const isFixed = room.seats.spaceMode.value === MicSpaceMode.FIXED_MODE;
   const seats = room.shownSeats.value.map((seat, position) => ({ seat, position }));
   const shown = isFixed ? seats : seats.filter(({ seat }) => seat.micUid > 0n);
   return (
-    <section class="grid shrink-0 grid-cols-3 justify-items-center gap-y-2.5 px-4.5">
-      {shown.map(({ seat, position }) => (
-        <SeatTile key={seat.micId} room={room} seat={seat} position={position} size={tile} />
-      ))}
-      {!isFixed && shown.length < seats.length && <QueueEntry room={room} />}
-    </section>
+    <>
+      <section class="grid shrink-0 grid-cols-3 justify-items-center gap-y-2.5 px-4.5">
+        {shown.map(({ seat, position }) => (
+          <SeatTile key={seat.micId} room={room} seat={seat} position={position} size={tile} />
+        ))}
+        {!isFixed && shown.length < seats.length && <QueueEntry room={room} />}
+      </section>
+      <AudienceGrid room={room} />
+    </>
   );
 }
 

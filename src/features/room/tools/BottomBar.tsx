@@ -58,12 +58,14 @@ export function BottomBar({ room }: { room: Room }) {
         </span>
       )}
       <ChatsButton />
-      <BarButton
-        label={lookupMessage('more')}
-        picture="assets/channel/ic_36_room_more.webp"
-        isNew={hasNewTools(room)}
-        onPress={() => void import('./FunctionSheet').then(({ openRoomFunctionSheet }) => openRoomFunctionSheet(room))}
-      />
+      <span data-hint="more" class="flex">
+        <BarButton
+          label={lookupMessage('more')}
+          picture="assets/channel/ic_36_room_more.webp"
+          isNew={hasNewTools(room)}
+          onPress={() => void import('./FunctionSheet').then(({ openRoomFunctionSheet }) => openRoomFunctionSheet(room))}
+        />
+      </span>
       <GiftButton room={room} />
     </footer>
   );

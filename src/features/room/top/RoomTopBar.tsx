@@ -46,7 +46,7 @@ function RoomTitle({ room }: { room: Room }) {
       onTap={() => void import('../settings/RoomSettings').then(({ openRoomSettings }) => openRoomSettings(room))}
       class="flex min-w-[22cqw] max-w-[30cqw] flex-col disabled:opacity-100"
     >
-      <span class="flex items-center gap-px font-bold text-xs leading-tight">
+      <span data-hint="name" class="flex items-center gap-px font-bold text-xs leading-tight">
         {isLocked.value && <Picture name="assets/channel/ic_24_room_lock.webp" class="size-3 shrink-0" />}
         <MarqueeText pause={5000} class="min-w-0">
           {name.value}
