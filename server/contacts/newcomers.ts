@@ -7,7 +7,7 @@ import { sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
 import { page, startOf } from '#server/paging';
 import { pictureUrl } from '#server/pictures/pictures';
-import { userInfosOf } from '#server/profile/people';
+import { NEW_FOR_MS, userInfosOf } from '#server/profile/people';
 import { takesVideoCalls } from '#server/profile/privacy';
 import { standingsOf } from '#server/profile/standing';
 import { tagCollectionsOf } from '#server/profile/tags';
@@ -16,7 +16,6 @@ import { peopleToMeet } from './closeFriends';
 import { hasWay } from './gate';
 import { onlineInfosOf } from './online';
 
-const NEW_FOR_MS = 7 * 86_400_000;
 const MOST = 100;
 const PER_PAGE = 20;
 const MOST_TO_GREET = 6;
@@ -29,9 +28,6 @@ const greetings = [
   'Hope you’re having a good time! Are you a new user?',
   'I haven’t seen you before, are you new here?',
 ];
-
-export const isNew = ({ database, now }: Service, uid: bigint): boolean =>
-  database.get('SELECT 1 FROM account WHERE uid = ? AND created_at > ?', [uid, now() - NEW_FOR_MS]) !== undefined;
 
 /** Who has come lately and hasn't heard from this person yet. Only who isn't new any more greets them. */
 export const newcomersFor = ({ database, now }: Service, uid: bigint, most = MOST_TO_GREET): bigint[] =>

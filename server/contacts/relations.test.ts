@@ -1,10 +1,12 @@
 import { expect, test, vi } from 'vitest';
+import { Channel } from '#proto/channel/channel_pb';
 import { CoupleConfirm } from '#proto/friendship/couples_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationShipType } from '#proto/friendship/relations_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
+import { takeSeat } from '#server/room/seats';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { partnerOf } from './couples';
@@ -61,6 +63,22 @@ test('a couple gift asks whoever gets it, costs nothing when it can’t, and can
   expect(partnerOf(service, ana.uid)).toBe(carl.uid);
   await expect(give([ben.uid])).rejects.toThrow('no place');
   expect(balanceOf(service, ana.uid)).toBe(102n);
+});
+
+test('a room shows partners who sit side by side, and no others', async () => {
+  const [ana, ben, carl] = [newcomer(), newcomer(), newcomer()];
+  bind(service, ana.uid, ben.uid, CP);
+  const channelId = createRoom(service, { ownerUid: ana.uid, name: 'Tea', tabId: 101 });
+  for (const { uid } of [ana, ben, carl]) enterRoom(service, roomOf(service, channelId), uid);
+  const sit = (one: typeof ana, number: number) => takeSeat(service, channelId, one.uid, { number });
+  const shown = async () => (await callAs(service, Channel, carl.token).getMicList({ channelId })).Infos.map(({ cpUserMic }) => cpUserMic);
+  sit(ana, 2);
+  sit(carl, 3);
+  sit(ben, 4);
+  expect(await shown()).toEqual([]);
+  sit(carl, 5);
+  sit(ben, 3);
+  expect(await shown()).toEqual([{ [`${ana.uid}`]: 2, [`${ben.uid}`]: 3 }]);
 });
 
 test('who blocks somebody is bound to them no more', async () => {

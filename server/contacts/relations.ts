@@ -1,5 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import type { CouplePositionInfoSchema } from '#proto/channel/couple_pb';
 import { GetCoupleByUidMsg, type HeartbeatCoupleInfoSchema } from '#proto/friendship/couples_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationBindPushSchema, RelationInviteStatus, RelationShipType } from '#proto/friendship/relations_pb';
@@ -78,6 +79,23 @@ export function coupleStyleOf(service: Service, roomId: bigint, uid: bigint) {
   };
 }
 
+/** Partners who sit side by side, each pair under the number of its first seat. Whether both stand in one row is the app's to know. */
+export function couplePositionsIn(service: Service, roomId: bigint): MessageInitShape<typeof CouplePositionInfoSchema>[] {
+  const pairs = service.database.all<{ number: bigint; uid: bigint; other: bigint }>(
+    `SELECT seat.number, seat.uid, next.uid AS other FROM seat
+     JOIN seat AS next ON next.room_id = seat.room_id AND next.number = seat.number + 1
+     JOIN relation ON one = min(seat.uid, next.uid) AND relation.other = max(seat.uid, next.uid) AND type = ${RelationShipType.RelationType_CP}
+     WHERE seat.room_id = ? ORDER BY seat.number`,
+    [roomId],
+  );
+  return pairs.map(({ number, uid, other }) => ({
+    positionId: Number(number),
+    showCp: true,
+    cpUserMic: { [`${uid}`]: Number(number), [`${other}`]: Number(number) + 1 },
+    reward: rewardOf(coupleLevelOf(closenessOf(service, uid, other))),
+  }));
+}
+
 /** Tells the room when partners both have a seat. */
 export function showCouple(service: Service, roomId: bigint, uid: bigint): void {
   const style = coupleStyleOf(service, roomId, uid);
@@ -85,6 +103,7 @@ export function showCouple(service: Service, roomId: bigint, uid: bigint): void 
   const { coupleUid, heartbeat, cpMark } = style;
   tellRoom(service, roomId, { case: 'onMicShowHeartbeatLine', value: { channelId: roomId, uid, coupleUid, ...heartbeat } });
   tellRoom(service, roomId, { case: 'onMicUserShowCouple', value: { channelId: roomId, uid, coupleUid, ...cpMark } });
+  tellRoom(service, roomId, { case: 'coupleMicUserShowInfo', value: { channelId: roomId, Infos: couplePositionsIn(service, roomId) } });
 }
 
 /** Who has blocked somebody is nothing to them any more, nor they to them. */

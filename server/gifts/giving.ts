@@ -9,8 +9,8 @@ import { proposeByGift } from '#server/contacts/coupleGifts';
 import { isBlockBetween } from '#server/contacts/follows';
 import { bringCloser } from '#server/contacts/intimacy';
 import { pictureUrl } from '#server/pictures/pictures';
-import { userInfoOf, userInfosOf } from '#server/profile/people';
-import { countGiven, standingOf } from '#server/profile/standing';
+import { isNew, userInfoOf, userInfosOf } from '#server/profile/people';
+import { countGiven, newcomerMedal, standingOf } from '#server/profile/standing';
 import { refusal } from '#server/refusal';
 import { peopleIn } from '#server/room/presence';
 import { isInRoom, needPresence, tellRoom } from '#server/room/rooms';
@@ -142,6 +142,7 @@ export function deliver(service: Service, gift: RoomGift, more: Details = {}): v
     gender: { [`${sender}`]: Number(giver?.gender) },
     senderId: sender,
     senderNickname: giver?.nickname,
+    senderAwardTags: isNew(service, sender) ? { decorationList: [newcomerMedal] } : undefined,
     animationLevel,
     showChannelBanner: animationLevel > AnimationLevel.NO_ANIMATION,
     channelBannerLevel: gift.price >= 2000 ? ChannelBannerLevel.CB_LV2 : ChannelBannerLevel.CB_LV1,

@@ -18,14 +18,18 @@ export const tileEffectUrl = (icon: string, colours: readonly [string, string]):
 
 /** Answers everything below "/effects/" with a Lottie animation. */
 export async function serveEffects(request: IncomingMessage, response: ServerResponse): Promise<void> {
-  const [, kind, icon = ''] = /^\/effects\/(full_|pair_|solo_|ride_|tile_)?([a-z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
+  const [, kind, icon = ''] = /^\/effects\/(full_|pair_|solo_|rides?_|tile_)?([a-z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
   const { companions, ...scene } = sceneOf(icon);
   const [body, ...others] = await Promise.all([icon, ...companions].map(iconBody));
   if (!body) return void response.writeHead(404).end();
   const drawings = { gift: body, companions: others.map((other) => other ?? '') };
-  const small = { pair_: composePair, solo_: composeSolo, ride_: composeRide, tile_: (body: string) => composeTile(body, request.url) }[
-    kind ?? ''
-  ];
+  const small = {
+    pair_: composePair,
+    solo_: composeSolo,
+    ride_: (body: string) => composeRide(body),
+    rides_: (body: string) => composeRide(body, true),
+    tile_: (body: string) => composeTile(body, request.url),
+  }[kind ?? ''];
   const composition = small?.(body) ?? composeEffect(drawings, scene, kind ? [375, 667] : [300, 360]);
   response
     .writeHead(200, { 'Content-Type': 'application/json', 'Cache-Control': 'public, max-age=86400' })
@@ -41,14 +45,15 @@ const nobody =
 /** The size of a name, in pixels of a sharp screen. */
 const NAME = [280, 40] as const;
 
-/** Somebody rides in from the side, waits a moment in the middle and rides on. The app fills in the face. */
-function composeRide(vehicle: string) {
+/** Somebody rides in from the side, waits a moment in the middle and rides on, perhaps with who sits behind. The app fills in the faces. */
+function composeRide(vehicle: string, isForTwo = false) {
   const [width, height] = [375, 240];
   const path = (x: number, y: number) =>
     moving([0, width + 90 + x, y, 0], [32, width / 2 + x, y, 0], [88, width / 2 - 8 + x, y, 0], [FRAMES, -90 + x, y, 0]);
   const shaken = moving([0, -4], [16, 3], [32, 0], [60, 2], [88, 0], [FRAMES, -4]);
   const layers = [
-    picture('head1', { o: fixed(100), s: fixed([75, 75, 100]), p: path(4, 102) }, circleMask(32)),
+    picture('head1', { o: fixed(100), s: fixed([75, 75, 100]), p: path(isForTwo ? -18 : 4, 102) }, circleMask(32)),
+    ...(isForTwo ? [picture('head2', { o: fixed(100), s: fixed([75, 75, 100]), p: path(32, 98) }, circleMask(32))] : []),
     picture('vehicle', { o: fixed(100), r: shaken, s: fixed([190, 190, 100]), p: path(0, 146) }),
     picture('rays', {
       o: moving([20, 0], [36, 70], [84, 70], [96, 0]),
@@ -57,7 +62,8 @@ function composeRide(vehicle: string) {
       p: path(0, 130),
     }),
   ];
-  const assets = [image('head1', 64, nobody), image('vehicle', 64, `viewBox="0 0 32 32">${vehicle}`), image('rays', 64, rays)];
+  const faces = (isForTwo ? ['head1', 'head2'] : ['head1']).map((name) => image(name, 64, nobody));
+  const assets = [...faces, image('vehicle', 64, `viewBox="0 0 32 32">${vehicle}`), image('rays', 64, rays)];
   return { v: '5.7.0', fr: 30, ip: 0, op: FRAMES, w: width, h: height, nm: 'ride', ddd: 0, assets, layers: numbered(layers) };
 }
 

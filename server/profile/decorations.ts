@@ -22,7 +22,8 @@ export interface Decoration {
   price?: number;
 }
 
-const { HEADWEAR, CHAT_BUBBLE, RIDE, COLOR_NICKNAME, AWARD_TAG, PERSONAL_MEDAL, COLOR_ID, DATA_CARD_BACKGROUND } = DecorationType;
+const { HEADWEAR, CHAT_BUBBLE, RIDE, COLOR_NICKNAME, AWARD_TAG, PERSONAL_MEDAL, COLOR_ID } = DecorationType;
+const { DATA_CARD_BACKGROUND, MIC_WAVE_ANIMATION, PREMIUM_MEDAL } = DecorationType;
 
 const frame = (id: number, name: string, drawing: string, vip?: number): Decoration => ({
   id,
@@ -107,6 +108,8 @@ export const decorations: readonly Decoration[] = [
   card(802, 'Starlight', 'milky-way', ['2A1B6B', '6B2A86']),
   card(803, 'Royal', 'crown', ['7A4A12', '4A1B5C']),
   { id: 701, type: COLOR_ID, name: 'Special number', picture: pictureUrl('gem-stone') },
+  { id: 851, type: MIC_WAVE_ANIMATION, name: 'Bright voice', picture: pictureUrl('speaker-high-volume'), vip: 4 },
+  { id: 901, type: PREMIUM_MEDAL, name: 'Legend', picture: pictureUrl('medal-gem-stone'), vip: 9 },
 ];
 
 const byId = new Map(decorations.map((decoration) => [decoration.id, decoration]));

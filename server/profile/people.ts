@@ -75,6 +75,12 @@ function ageOf(birthday: string | null, now: number): number {
   return age > 0 ? age : 0;
 }
 
+/** So long people are new, and greeted as such. */
+export const NEW_FOR_MS = 7 * DAY_MS;
+
+export const isNew = ({ database, now }: Service, uid: bigint): boolean =>
+  database.get('SELECT 1 FROM account WHERE uid = ? AND created_at > ?', [uid, now() - NEW_FOR_MS]) !== undefined;
+
 /** People as everybody may see them, in the order of their ids; unknown ids are left out. */
 export function userInfosOf({ database, now }: Service, uids: readonly bigint[]): UserInfo[] {
   const rows = database.all<Row>(

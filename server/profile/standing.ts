@@ -36,6 +36,21 @@ interface Family {
 }
 
 const HIGHEST = 100;
+/** The ground of an entrance, by the level of who comes in */
+const levelColours = [
+  ['#7E4AFE', '#DD2470'],
+  ['#2F6BFF', '#7E4AFE'],
+  ['#0B7C88', '#2F6BFF'],
+  ['#B25B00', '#C9345F'],
+  ['#8A6A00', '#7A3E00'],
+] as const;
+const LEVELS_OF_A_COLOUR = 20;
+/** Medals of this kind stand before others and mark who is new. */
+const NEWCOMERS = 3;
+
+/** What marks people in their first days, beside their name and when they come in or give something. */
+export const newcomerMedal = { id: 1001n, decorationType: DecorationType.AWARD_TAG, secondType: NEWCOMERS, url: pictureUrl('seedling') };
+
 const MOST = 200;
 const plain: Standing = { wealthLevel: 0, charm: 0, charmLevel: 0, vipLevel: 0, worn: [] };
 
@@ -103,7 +118,19 @@ const infosOf = ({ worn }: Standing, ...types: readonly DecorationType[]) =>
 const nicknameColorsOf = (standing: Standing) => nameColoursOf(wornOf(standing, DecorationType.COLOR_NICKNAME));
 
 const numericalOf = ({ wealthLevel: level, charmLevel }: Standing): MessageInitShape<typeof NumericalSchema> | undefined =>
-  level || charmLevel ? { level, charm: `${charmLevel}`, userLevel: { level, medalUrl: pictureUrl('money-bag') } } : undefined;
+  level || charmLevel
+    ? { level, charm: `${charmLevel}`, userLevel: { level, medalUrl: pictureUrl('money-bag'), ...coloursOf(level) } }
+    : undefined;
+
+function coloursOf(level: number) {
+  const [startColor, endColor] = levelColours[Math.min(Math.floor(level / LEVELS_OF_A_COLOUR), levelColours.length - 1)]!;
+  return { startColor, endColor };
+}
+
+const premiumMedalOf = (standing: Standing) => {
+  const decorationList = infosOf(standing, DecorationType.PREMIUM_MEDAL);
+  return decorationList.length ? { decorationList } : undefined;
+};
 
 const charmInfoOf = (uid: bigint, { charm, charmLevel }: Standing): MessageInitShape<typeof UserCharmInfoSchema> => ({
   uid,
@@ -135,17 +162,30 @@ export function senderBadgesOf(uid: bigint, standing: Standing): MessageInitShap
     ...badges,
     medalListV2: medals,
     family: familyInfoOf(standing),
+    premiumMedal: premiumMedalOf(standing),
     chatBubble: wornOf(standing, DecorationType.CHAT_BUBBLE)?.info,
     userCharmInfo: standing.charmLevel ? charmInfoOf(uid, standing) : undefined,
   };
 }
 
+interface Arrival {
+  name: string;
+  /** Among those who gave most this week; 0 for who did not */
+  weeklyPlace: number;
+  /** Who is in the room already and rides along */
+  partner?: bigint | undefined;
+  isNew: boolean;
+}
+
 /** How a room greets somebody: by what they ride on, their VIP rank, or their place among those who gave most. */
-export function entranceBadgesOf(uid: bigint, name: string, standing: Standing, weeklyPlace = 0) {
+export function entranceBadgesOf(uid: bigint, standing: Standing, { name, weeklyPlace, partner, isNew }: Arrival) {
   const { medals, numerical, vipLevel } = badgesOf(standing);
-  const ride = wornOf(standing, DecorationType.RIDE)?.info;
+  const single = wornOf(standing, DecorationType.RIDE)?.info;
+  const ride = single && partner ? { ...single, url: (single.url ?? '').replace('/ride_', '/rides_') } : single;
+  const face = (of: bigint) => ({ type: ContentJSONType.CONTENTIOUSNESS_IMG, content: `/avatar/user/${of}` });
   const content = {
-    head1: { type: ContentJSONType.CONTENTIOUSNESS_IMG, content: `/avatar/user/${uid}` },
+    head1: face(uid),
+    ...(partner && { head2: face(partner) }),
     name1: { type: ContentJSONType.CONTENTIOUSNESS_TXT, content: name },
   };
   const banner = welcomeBannerOf(vipLevel);
@@ -157,7 +197,7 @@ export function entranceBadgesOf(uid: bigint, name: string, standing: Standing, 
   if (ride) add(EnterToast.ENTER_TOAST_RIDE, { case: 'enterRide', value: { ride, contentJson: { content } } });
   if (banner) add(EnterToast.ENTER_TOAST_WELCOME_BANNER, { case: 'welcomeBanner', value: { url: banner } });
   if (weeklyPlace) add(EnterToast.ENTER_TOAST_CONTRIBUTION, { case: 'enterContribution', value: contribution });
-  return { medals, numerical, vipLevel, enterItemList };
+  return { medals: isNew ? [...medals, newcomerMedal] : medals, newUser: isNew, numerical, vipLevel, enterItemList };
 }
 
 /** The part of a profile that tells how the person stands. */
@@ -167,6 +207,7 @@ export function profileBadgesOf(standing: Standing) {
   return {
     numerical: numericalOf(standing),
     vipLevel: standing.vipLevel,
+    premiumMedal: premiumMedalOf(standing),
     familyInfo: familyInfoOf(standing),
     medalListV2: infosOf(standing, DecorationType.AWARD_TAG, DecorationType.PERSONAL_MEDAL),
     premiumExtStyle: colours && { premiumNicknameColors: colours.darkNicknameColors },

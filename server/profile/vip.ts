@@ -42,6 +42,8 @@ const kinds: { readonly [Type in DecorationType]?: { name: string; about: string
   [DecorationType.CHAT_BUBBLE]: { name: 'Chat bubble', about: 'A bubble of its own for what you write' },
   [DecorationType.RIDE]: { name: 'Ride', about: 'A ride that brings you into rooms' },
   [DecorationType.COLOR_NICKNAME]: { name: 'Coloured name', about: 'Your name in colours' },
+  [DecorationType.MIC_WAVE_ANIMATION]: { name: 'Bright voice', about: 'Brighter waves around you while you speak on a seat' },
+  [DecorationType.PREMIUM_MEDAL]: { name: 'Legend', about: 'A medal before all others beside your name' },
 };
 
 /** What lies behind the conversations of a VIP, from each rank on */

@@ -21,6 +21,7 @@ const worn: { readonly [Type in DecorationType]?: Privilege['case'] } = {
   [DecorationType.CHAT_BUBBLE]: 'messageBubble',
   [DecorationType.RIDE]: 'vipEntranceRide',
   [DecorationType.COLOR_NICKNAME]: 'nicknameColorsSet',
+  [DecorationType.MIC_WAVE_ANIMATION]: 'micWave',
 };
 
 /** What comes with a rank besides things to wear */
@@ -57,7 +58,7 @@ export const vipRanks: readonly VipRank[] = thresholds.map((threshold, index) =>
       { case: 'vipTag', value: { tagUrl } },
       { case: 'vipBadge', value: { iconUrl: badge } },
       ...rights.filter(({ vip }) => vip <= level).map(({ privilege }) => privilege),
-      ...brought.map(({ id, type }) => ({ case: worn[type], value: { decorationId: BigInt(id) } }) as Privilege),
+      ...brought.flatMap(({ id, type }) => (worn[type] ? [{ case: worn[type], value: { decorationId: BigInt(id) } } as Privilege] : [])),
     ],
   };
 });

@@ -1,6 +1,6 @@
 import { FirstBetStateUpdatePushSchema, GoldenBeanApi, SignInAutoPopupKind, TierRewardStatus } from '#proto/kesto/activity/golden_bean_pb';
 import { callerOf } from '#server/caller';
-import { isNew } from '#server/contacts/newcomers';
+import { isNew } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
 import { webLink } from '#server/web/webLink';

@@ -1,9 +1,10 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { JoinChannelType } from '#proto/channel/enums_pb';
 import type { ChannelOnlineEventSchema } from '#proto/channel/presence_pb';
+import { partnerOf } from '#server/contacts/couples';
 import { tellWhereabouts } from '#server/contacts/online';
 import { weeklyPlaceOf } from '#server/gifts/contributions';
-import { userInfoOf } from '#server/profile/people';
+import { isNew, userInfoOf } from '#server/profile/people';
 import { entranceBadgesOf, standingOf } from '#server/profile/standing';
 import { gameOf } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
@@ -38,7 +39,13 @@ export const enterEvent = (
   const { username, nickname, gender = 0 } = userInfoOf(service, uid);
   const enterWelcome = { firstEnter: isNewcomer, welcomeUser: true };
   const weeklyPlace = weeklyPlaceOf(service, room.id, uid);
-  const badges = entranceBadgesOf(uid, nickname || username || '', standingOf(service, uid), weeklyPlace);
+  const partner = partnerOf(service, uid);
+  const badges = entranceBadgesOf(uid, standingOf(service, uid), {
+    name: nickname || username || '',
+    weeklyPlace,
+    partner: partner && isInRoom(service, partner, room.id) ? partner : undefined,
+    isNew: isNew(service, uid),
+  });
   const game = gameOf(room);
   const tagCollection = game ? tagCollectionsOf(service, uid).gameTags.find(({ id }) => id === game) : undefined;
   const isFollowing = followUid !== uid && isInRoom(service, followUid, room.id);

@@ -3,7 +3,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import { MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import type { OperateMicReq } from '#proto/channel/seats_pb';
 import { callerOf } from '#server/caller';
-import { coupleStyleOf } from '#server/contacts/relations';
+import { couplePositionsIn, coupleStyleOf } from '#server/contacts/relations';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { layOutSeats, needManager, needNoPk, needPresence, needRankOver, type Room, roomOf, seatCountsOf } from './rooms';
@@ -132,6 +132,7 @@ export function routes(router: Router, service: Service) {
       autoInvite: Boolean(room.auto_invite),
       micMode: Number(room.mic_mode),
       micSpaceMode: Number(room.space_mode),
+      Infos: couplePositionsIn(service, channelId),
     };
   });
 

@@ -2,9 +2,11 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import type { ChannelOperateMicSchema } from '#proto/channel/mic_events_pb';
-import { type MicSpaceSchema, MicType } from '#proto/channel/mic_space_pb';
+import { type MicSpaceSchema, MicType, SoundWaveType } from '#proto/channel/mic_space_pb';
+import { DecorationType } from '#proto/core/enums_pb';
 import { isCompanion, scoreOf } from '#server/companions/skills';
 import { showCouple } from '#server/contacts/relations';
+import { decorationInfoOf, decorationOf } from '#server/profile/decorations';
 import { type UserInfo, userInfosOf } from '#server/profile/people';
 import { collections } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
@@ -90,8 +92,28 @@ export function seatsOf(service: Service, roomId: bigint): MicSpace[] {
     seats.flatMap(({ uid }) => uid ?? []),
   );
   const people = new Map(seated.map((person) => [person.uid, person]));
+  const waves = wavesIn(service, roomId);
   const room = roomOf(service, roomId);
-  return seats.map((seat) => ({ ...describe(seat, people), ...(seat.uid ? playerDetails(service, room, seat.uid) : {}) }) as MicSpace);
+  return seats.map(
+    (seat) =>
+      ({
+        ...describe(seat, people),
+        ...(seat.uid ? { ...playerDetails(service, room, seat.uid), ...waves.get(seat.uid) } : {}),
+      }) as MicSpace,
+  );
+}
+
+/** Whose voice spreads in waves of their own. */
+function wavesIn({ database, now }: Service, roomId: bigint) {
+  const wearers = database.all<{ uid: bigint; decoration: bigint }>(
+    `SELECT seat.uid, decoration FROM seat JOIN wardrobe ON wardrobe.uid = seat.uid AND type = ${DecorationType.MIC_WAVE_ANIMATION}
+     WHERE room_id = ? AND worn AND ends_at > ?`,
+    [roomId, now()],
+  );
+  const userSoundWave = SoundWaveType.SOUND_WAVE_TYPE_PREMIUM;
+  return new Map(
+    wearers.map(({ uid, decoration }) => [uid, { userSoundWave, waveAnimation: decorationInfoOf(decorationOf(decoration)!) }]),
+  );
 }
 
 function seatOf(service: Service, roomId: bigint, number: number): MicSpace {

@@ -18,6 +18,7 @@ const kinds: readonly [DecorationType, string][] = [
   [DecorationType.RIDE, 'Ride'],
   [DecorationType.COLOR_NICKNAME, 'Coloured name'],
   [DecorationType.DATA_CARD_BACKGROUND, 'Card background'],
+  [DecorationType.MIC_WAVE_ANIMATION, 'Bright voice'],
 ];
 const texts = [
   'Decorations',

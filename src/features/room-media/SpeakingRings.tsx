@@ -6,8 +6,15 @@ const RING_MS = 3_000;
 const NEXT_RING_MS = 1_000;
 const WIDEST = 1.5;
 
+interface SpeakingRingsProps {
+  level: ReadonlySignal<number>;
+  /** They shine, for who has earned it. */
+  isBright?: boolean;
+  class?: string;
+}
+
 /** Rings that spread from behind an avatar while its person speaks. They take the text's colour and the place's size. */
-export function SpeakingRings({ level, class: look = '' }: { level: ReadonlySignal<number>; class?: string }) {
+export function SpeakingRings({ level, isBright = false, class: look = '' }: SpeakingRingsProps) {
   const place = useRef<HTMLSpanElement>(null);
   const lastAt = useRef(0);
   const speaks = useComputed(() => level.value >= 1);
@@ -18,7 +25,7 @@ export function SpeakingRings({ level, class: look = '' }: { level: ReadonlySign
       if (performance.now() - lastAt.current < NEXT_RING_MS - 50) return;
       lastAt.current = performance.now();
       const ring = document.createElement('span');
-      ring.className = 'absolute inset-0 rounded-full bg-current';
+      ring.className = `absolute inset-0 rounded-full bg-current ${isBright ? 'border-2 border-gift shadow-[0_0_12px_var(--color-gift)]' : ''}`;
       place.current?.append(ring);
       const scale = wantsStillness() ? [1.1, 1.1] : [1, WIDEST];
       const animation = ring.animate({ scale, opacity: [0.8, 0] }, { duration: RING_MS, easing: 'ease-out' });

@@ -2,8 +2,10 @@ import { VipLevelTag } from '#features/people/badges';
 import { lookupMessage } from '#l10n';
 import { Animation } from '#ui/animation/Animation';
 import { UserLevelTag } from '#ui/levelTags';
+import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
 import type { Entrance } from './entrances';
 
@@ -11,7 +13,11 @@ import type { Entrance } from './entrances';
 export function EntranceLayer({ room: { entrances, isClean } }: { room: Room }) {
   const { uid, nickname, ride, content } = entrances.current.value ?? {};
   if (!ride || isClean.value) return null;
-  const slots = { head1: { image: content?.head1 ?? '' }, name1: { text: content?.name1 ?? nickname ?? '' } };
+  const slots = {
+    head1: { image: content?.head1 ?? '' },
+    ...(content?.head2 && { head2: { image: content.head2 } }),
+    name1: { text: content?.name1 ?? nickname ?? '' },
+  };
   return (
     <Animation
       key={String(uid)}
@@ -54,10 +60,22 @@ const VipCard = ({ entrance: { uid, nickname, vipLevel }, banner }: { entrance: 
   </div>
 );
 
-const NameBar = ({ entrance: { nickname, vipLevel, level, place } }: { entrance: Entrance }) => (
-  <p class="flex min-h-8.75 w-fit max-w-66 animate-pop-in items-center gap-1.5 rounded-full bg-linear-to-r from-violet to-pink px-3 font-semibold text-xs rtl:bg-linear-to-l">
+const NameBar = ({ entrance: { nickname, vipLevel, level, place, isNew, colours } }: { entrance: Entrance }) => (
+  <p
+    class="flex min-h-8.75 w-fit max-w-66 animate-pop-in items-center gap-1.5 rounded-full bg-linear-to-r from-[var(--level-from,var(--color-violet))] to-[var(--level-to,var(--color-pink))] px-3 font-semibold text-xs rtl:bg-linear-to-l"
+    style={{ '--level-from': colours[0], '--level-to': colours[1] }}
+  >
+    {isNew && (
+      <TapGuard
+        label={lookupMessage('new_user_only_toast')}
+        class="touch-target pointer-events-auto shrink-0"
+        onTap={() => showLocalizedToast('new_user_only_toast')}
+      >
+        <Picture name="assets/im/ic_room_new.webp" class="size-4.5" />
+      </TapGuard>
+    )}
     {place ? <Picture name={`assets/channel/ic_channel_charm_list_dialog_item_rank_${place as 1 | 2 | 3}.webp`} class="size-6" /> : null}
-    {vipLevel ? <VipLevelTag level={vipLevel} /> : <UserLevelTag level={level} />}
+    {vipLevel ? <VipLevelTag level={vipLevel} /> : !isNew && <UserLevelTag level={level} />}
     <span dir="auto" class="min-w-5 truncate">
       {nickname}
     </span>

@@ -34,6 +34,11 @@ test.each([
   expect(celebrated(items)).toEqual({ ride: undefined, banner: undefined, place: undefined, ...shown });
 });
 
+test('who is new is celebrated for coming at all', () => {
+  const comes = (newUser: boolean) => entranceOf(create(ChannelOnlineEvent_EnterSchema, { newUser, enterItemList: plain }), wanted)?.isNew;
+  expect([comes(true), comes(false)]).toEqual([true, undefined]);
+});
+
 test('whoever wants to see no rides sees the banner alone', () => {
   setShowsRides(false);
   expect([celebrated(ride).ride, celebrated([...ride, ...banner])]).toEqual([undefined, { banner: 'vip', ride: undefined }]);

@@ -5,6 +5,7 @@ import { isForeground } from '#platform/foreground';
 import type { ChannelConfig } from '#proto/app/configuration_pb';
 import { ContributionType } from '#proto/channel/enums_pb';
 import { type ChannelOnlineEvent_Enter, EnterToast } from '#proto/channel/presence_pb';
+import { parseColour } from '#ui/parseColour';
 import type { Ground } from '../ground';
 import { roomConfiguration } from '../roomConfiguration';
 import { showsRides } from '../tools/effects';
@@ -14,6 +15,10 @@ export interface Entrance {
   readonly nickname: string;
   readonly vipLevel: number;
   readonly level: number;
+  /** In their first days */
+  readonly isNew: boolean;
+  /** The two colours of their level */
+  readonly colours: readonly (string | undefined)[];
   /** The animation of what they ride on */
   readonly ride?: string;
   /** What the animation leaves room for, by name: the face and the name of who comes */
@@ -30,9 +35,9 @@ const BANNER_MS = 4_000;
 const MOST_WAITING = 5;
 const HONOURED = 3;
 
-/** How somebody is celebrated: in the first of the wanted ways that they bring along. Most people just come in. */
+/** How somebody is celebrated: in the first of the wanted ways that they bring along. Most people just come in, but those who are new. */
 export function entranceOf(
-  { uid, username, vipLevel, numerical, enterItemList }: ChannelOnlineEvent_Enter,
+  { uid, username, vipLevel, numerical, enterItemList, newUser: isNew }: ChannelOnlineEvent_Enter,
   wanted: readonly EnterToast[],
 ): Entrance | undefined {
   const items = enterItemList.map(({ item }) => item);
@@ -43,12 +48,14 @@ export function entranceOf(
       (type !== EnterToast.ENTER_TOAST_CONTRIBUTION || place) && enterItemList.some(({ enterToastType }) => enterToastType === type),
   );
   if (kind === undefined) return undefined;
-  const person = { uid, nickname: username, vipLevel, level: numerical?.userLevel?.level ?? 0, content: {} };
+  const { level = 0, startColor = '', endColor = '' } = numerical?.userLevel ?? {};
+  const colours = [parseColour(startColor), parseColour(endColor)];
+  const person = { uid, nickname: username, vipLevel, level, isNew, colours, content: {} };
   if (kind === EnterToast.ENTER_TOAST_CONTRIBUTION) return { ...person, place };
 
   const banner = items.findLast((item) => item.case === 'welcomeBanner')?.value.url;
   const ride = showsRides() ? items.findLast((item) => item.case === 'enterRide')?.value : undefined;
-  if (!banner && !ride?.ride?.url) return undefined;
+  if (!banner && !ride?.ride?.url && !isNew) return undefined;
   const parts = Object.entries(ride?.contentJson?.content ?? {}).map(([name, { content }]) => [name, content]);
   return { ...person, banner, ride: ride?.ride?.url, content: Object.fromEntries(parts) };
 }

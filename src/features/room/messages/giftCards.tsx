@@ -3,6 +3,7 @@ import { GiftCountText } from '#features/gifts/GiftCountText';
 import { lookupMessage } from '#l10n';
 import type { Gender } from '#proto/core/enums_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
+import { Picture } from '#ui/pictures/Picture';
 import { personMark } from './gestures';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, ringOf } from './MessageRow';
@@ -24,6 +25,7 @@ export const GiftCard = ({ value: { sender, receivers, isToAll, picture, count }
   <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-2 text-white text-xs">
     <button type="button" class="pressable flex items-center gap-2" {...personMark(sender.uid, sender.nickname)}>
       <Face uid={sender.uid} gender={sender.gender} />
+      {sender.isNew && <Picture name="assets/im/ic_room_new.webp" class="-me-1 size-4.5 shrink-0" />}
       <span dir="auto" class="truncate font-semibold">
         {sender.nickname}
       </span>

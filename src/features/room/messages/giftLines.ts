@@ -2,6 +2,9 @@ import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { GiftType, type GivingGift } from '#proto/gift/gift_pb';
 import type { ChannelMessage } from './message';
 
+/** Decorations of this kind mark who is new. */
+const NEWCOMERS = 3;
+
 interface Receiver {
   uid: bigint;
   nickname: string;
@@ -21,7 +24,8 @@ export function isToAll({ receivers, senderId }: GivingGift, seats: readonly Mic
 
 function giftLine(given: GivingGift, receivers: readonly Receiver[], seats: readonly MicSpace[]): ChannelMessage {
   const { gift, amount: count, senderId, senderNickname } = given;
-  const sender = { uid: senderId, nickname: senderNickname, gender: given.gender[`${senderId}`] };
+  const isNew = given.senderAwardTags?.decorationList.some(({ secondType }) => secondType === NEWCOMERS) ?? false;
+  const sender = { uid: senderId, nickname: senderNickname, gender: given.gender[`${senderId}`], isNew };
   return { content: { case: 'gift', value: { sender, receivers, isToAll: isToAll(given, seats), picture: gift?.imageUri ?? '', count } } };
 }
 

@@ -17,7 +17,7 @@ export type Notice =
 
 /** Gifts from one person to others, each of whom gets so many. */
 interface GiftsGiven {
-  sender: { uid: bigint; nickname: string; gender?: Gender };
+  sender: { uid: bigint; nickname: string; gender?: Gender; isNew?: boolean };
   receivers: readonly { uid: bigint; nickname: string }[];
   /** Everybody else on a seat got some. */
   isToAll: boolean;

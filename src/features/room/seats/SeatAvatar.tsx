@@ -3,7 +3,7 @@ import { UserAvatar } from '#features/people/UserAvatar';
 import { SeatQuickChat } from '#features/quick-chats/SeatQuickChat';
 import { SpeakingRings } from '#features/room-media/SpeakingRings';
 import { MicStatus } from '#proto/channel/enums_pb';
-import type { MicSpace } from '#proto/channel/mic_space_pb';
+import { type MicSpace, SoundWaveType } from '#proto/channel/mic_space_pb';
 import { Gender } from '#proto/core/enums_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
 import type { PictureName } from '#ui/pictures/names';
@@ -32,7 +32,12 @@ export function SeatAvatar({ room, seat, size, empty, kind = 'user', muteSign = 
     <span class="relative block shrink-0" style={{ width: size, height: size }}>
       {uid ? (
         <>
-          <SpeakingRings key={uid} level={room.sound.levelOf(uid)} class={isWoman ? 'text-pink' : 'text-link'} />
+          <SpeakingRings
+            key={uid}
+            level={room.sound.levelOf(uid)}
+            isBright={seat.userSoundWave === SoundWaveType.SOUND_WAVE_TYPE_PREMIUM}
+            class={isWoman ? 'text-pink' : 'text-link'}
+          />
           <UserAvatar
             uid={uid}
             url={avatarUrl(kind, uid, userInfo?.avatarObjectKey ?? '')}

@@ -6,6 +6,7 @@ import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
+import type { CouplePositionInfo } from '#proto/channel/couple_pb';
 import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import type { ChannelOperateMic } from '#proto/channel/mic_events_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
@@ -28,6 +29,8 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
   const autoLock = signal(false);
   const autoInvite = signal(true);
   const spaceMode = signal(MicSpaceMode.FIXED_MODE);
+  /** Partners who sit side by side */
+  const couples = signal<readonly CouplePositionInfo[]>([]);
   let version = 0n;
   /** What was pushed while the list is being fetched, to be applied to it again. */
   let meanwhile: ChannelOperateMic[] | undefined;
@@ -84,6 +87,10 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
     apply(push);
   });
 
+  on('coupleMicUserShowInfo', ({ Infos }) => {
+    couples.value = Infos;
+  });
+
   on('channelMicInfo', ({ channelId: where, info }) => {
     if (where !== channelId || info.case !== 'tagsInfo') return;
     const { uid, tagCollections: tagCollection } = info.value;
@@ -103,6 +110,7 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
     autoLock.value = list.autoLock;
     autoInvite.value = list.autoInvite;
     spaceMode.value = list.micSpaceMode;
+    couples.value = list.Infos;
     replace(list.spaces);
     if (list.version > version) version = list.version;
     isLoaded.value = true;
@@ -163,6 +171,9 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
     autoLock,
     autoInvite,
     spaceMode,
+    /** Whether these two are partners, and the room shows it while they sit side by side. */
+    isCouple: (one: bigint, other: bigint): boolean =>
+      couples.value.some(({ showCp, cpUserMic }) => showCp && `${one}` in cpUserMic && `${other}` in cpUserMic),
     refresh,
 
     take,

@@ -1,5 +1,6 @@
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../../room';
 
 interface CoupleLayerProps {
@@ -13,8 +14,8 @@ interface CoupleLayerProps {
   gap: number;
 }
 
-/** Half a line towards the partner on the next seat; or the partner's face, when they sit elsewhere. */
-export function CoupleLayer({ room: { couples }, uid, before, after, avatar, gap }: CoupleLayerProps) {
+/** Half a line towards the partner on the next seat, and hearts between the two; or the partner's face, when they sit elsewhere. */
+export function CoupleLayer({ room: { couples, seats }, uid, before, after, avatar, gap }: CoupleLayerProps) {
   const line = couples.lineOf(uid);
   const partner = line && (line.uid === uid ? line.coupleUid : line.uid);
   const place = { width: gap, height: gap, top: (avatar - gap) / 2 + 8 };
@@ -22,6 +23,7 @@ export function CoupleLayer({ room: { couples }, uid, before, after, avatar, gap
     return <NetworkImageView address={line.rightHeartLineUrl} class="pointer-events-none absolute! inset-s-0" style={place} />;
   if (line && partner === after)
     return <NetworkImageView address={line.leftHeartLineUrl} class="pointer-events-none absolute! inset-e-0" style={place} />;
+  if (after && seats.isCouple(uid, after)) return <CoupleFilm avatar={avatar} />;
   const mark = couples.markOf(uid);
   if (!mark?.coupleUid) return null;
   return (
@@ -31,3 +33,12 @@ export function CoupleLayer({ room: { couples }, uid, before, after, avatar, gap
     </span>
   );
 }
+
+/** It rises between the two for as long as they sit there. */
+const CoupleFilm = ({ avatar }: { avatar: number }) => (
+  <Picture
+    name="assets/lottie/home/channel_cp_seat_anim_0/video.mp4"
+    class="pointer-events-none absolute! -inset-e-5 z-1 size-10"
+    style={{ top: avatar / 2 - 12 }}
+  />
+);
