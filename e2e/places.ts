@@ -52,6 +52,7 @@ const viewsOf = ({ bag, me, friend, companion, group, ordered, rooms, post, topi
     'login/phone': { name: 'sign-in-phone', out: true, main: true },
     'login/phone/country': { name: 'sign-in-country', out: true },
     'login/email': { name: 'sign-in-email', out: true },
+    splash_ads: 'no address',
     'login/phone/code': 'no address',
     'login/phone/emailCode': 'no address',
     'login/phone/password': { name: 'sign-in-password', out: true },

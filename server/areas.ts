@@ -1,6 +1,7 @@
 import { account } from './account/area';
 import { answeringOnce, answerTables } from './answers';
 import { calls } from './calls/area';
+import { cardCollection } from './cards/area';
 import { championship } from './championship/area';
 import { chat } from './chat/area';
 import { companions } from './companions/area';
@@ -49,6 +50,7 @@ const areas: readonly Area[] = [
   teams,
   championship,
   calls,
+  cardCollection,
   world,
   pictures,
   places,

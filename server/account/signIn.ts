@@ -1,16 +1,20 @@
 import { Code, type HandlerContext } from '@connectrpc/connect';
+import { sharerIn } from '#core/sharedLinks';
 import { findLanguage } from '#l10n/languageNames';
 import { Auth, JumpType, KickOutReason, type SignInRequest } from '#proto/auth/auth_pb';
 import { UserInfoSchema } from '#proto/core/user_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { PushType } from '#proto/offline_push/offline_push_pb';
 import { Scope } from '#proto/security/security_pb';
 import { callerOf, deviceOf, languageOf, tokenOf } from '#server/caller';
 import { type NewMessage, sendMessage } from '#server/chat/messages';
 import { allCountries, countryOf, regionOf } from '#server/configuration/countries';
+import { named } from '#server/configuration/names';
 import { follow } from '#server/contacts/newFollowers';
 import { isUploaded } from '#server/files/uploads';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftBox } from '#server/gifts/giftList';
+import { notify } from '#server/notices';
 import { coverUrl } from '#server/pictures/pictures';
 import { ownUserInfoOf, soundBirthday } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -177,6 +181,11 @@ export function routes(router: Router, service: Service) {
       if (host) follow(service, created, host);
       return created;
     });
+    const sharer = sharerIn(request.statisticsInfo?.shareTrace ?? '');
+    if (sharer && sharer !== host) {
+      const text = (language: string) => named('Has come to Vemo by your link', language);
+      notify(service, sharer, { type: PushType.PUSH_TYPE_FOLLOW, by: uid, text, link: `ombrel://myHome?uid=${uid}` });
+    }
     return { ...signedIn(service, uid, openSession(service, uid, deviceOf(context))), avatarUploaded: Boolean(request.avatar.case) };
   });
 

@@ -1,5 +1,6 @@
 import type { Area } from '#server/service';
 import * as applications from './applications';
+import * as entrance from './entrance';
 import { formChampionTeams } from './life';
 import { callOffGames, findOpponents } from './matches';
 import { forgetPerson, partTeam } from './membership';
@@ -13,7 +14,7 @@ import * as teams from './teams';
 
 export const championship: Area = {
   tables: championshipTables,
-  files: [applications, ranking, ready, results, seasons, teams],
+  files: [applications, entrance, ranking, ready, results, seasons, teams],
   // A game's clock. All that it goes by is stored, so it goes on where it was.
   everySecond: [
     applications.answerForTheWorld,

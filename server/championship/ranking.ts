@@ -5,15 +5,12 @@ import { pictureUrl } from '#server/pictures/pictures';
 import { peopleByUid } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
+import { WEEK_MS, weekOf } from '#server/weeks';
 import { modes } from './schedule';
 
-const WEEK_MS = 7 * 86_400_000;
-/** Weeks begin on Mondays, and the epoch on a Thursday. */
-const FIRST_MONDAY = 4 * 86_400_000;
 const SHOWN = 100;
 
 const pointsByMode = JSON.stringify(Object.fromEntries(modes.map(({ id, points }) => [id, points])));
-const weekOf = (at: number): number => Math.floor((at - FIRST_MONDAY) / WEEK_MS) * WEEK_MS + FIRST_MONDAY;
 
 /** The crystals that the best of a week get: up to which place, and how many. */
 const prizes = {

@@ -1,13 +1,13 @@
 import { create, fromBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
-import { CompanionAuditStatus as Status, TagCollectionType } from '#proto/core/enums_pb';
+import { CompanionAuditStatus as Status } from '#proto/core/enums_pb';
 import { TagCollectionSchema } from '#proto/core/tags/tags_pb';
 import { GameAccompany, RankLimitType } from '#proto/game_accompany/game_accompany_pb';
 import { AccompanyAuditStatusPushSchema } from '#proto/gameaccompany/order_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { each } from '#server/failures';
-import { collections } from '#server/profile/tagCollections';
+import { services } from '#server/profile/tagCollections';
 import { RANKED_GAME, standingOf } from '#server/profile/tags';
 import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
@@ -22,8 +22,6 @@ const FIRST_PRICE = 60n;
 const SHORTEST_INTRODUCTION = 10;
 /** Who is hired for the game with ranks has left its lowest ones. */
 const LOWEST_PLACE = 2;
-
-const games = collections.filter(({ type }) => type === TagCollectionType.GAME);
 
 interface Application {
   uid: bigint;
@@ -108,17 +106,17 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const begun = database.all<Application>('SELECT * FROM companion_application WHERE uid = ?', [uid]);
     return {
-      tags: games.map(({ id }) => {
+      tags: services.map(({ id }) => {
         const application = begun.find(({ collection }) => collection === id);
-        return formOf(application ? skillIn(service, application) : newSkill(uid, id));
+        return formOf(application ? skillIn(service, application) : newSkill(uid, id), languageOf(context));
       }),
-      skillLimit: games.length,
+      skillLimit: services.length,
     };
   });
 
   router.rpc(GameAccompany.method.createSkill, ({ tags = create(TagCollectionSchema) }, context) => {
     const uid = callerOf(context);
-    if (!games.some(({ id }) => id === tags.id))
+    if (!services.some(({ id }) => id === tags.id))
       throw refusal(Code.InvalidArgument, 'SKILL_NOT_FOUND', 'This service is not offered any more');
     if (database.get('SELECT 1 FROM companion_skill WHERE uid = ? AND collection = ?', [uid, tags.id]))
       throw refusal(Code.AlreadyExists, 'SKILL_EXISTS', 'You offer this already');

@@ -13,11 +13,12 @@ import * as skillFilters from './skillFilters';
 import * as skillForm from './skillForm';
 import * as skills from './skills';
 import { companionTables } from './tables';
+import { payBestPlaymates } from './week';
 
 export const companions: Area = {
   tables: companionTables,
   files: [skills, applications, skillFilters, skillForm, ordering, orderCalls, orderList, reviews, quickOrders],
-  everySecond: [applications.examineApplications, orders.endLateOrders, refunds.decideRefunds],
+  everySecond: [applications.examineApplications, orders.endLateOrders, refunds.decideRefunds, payBestPlaymates],
   forgetPerson(service, uid) {
     refunds.forgetPerson(service, uid);
     orders.forgetPerson(service, uid);

@@ -3,9 +3,9 @@ import { Code } from '@connectrpc/connect';
 import { TagCollectionType } from '#proto/core/enums_pb';
 import { type Section, type TagCollection, type TagCollectionSchema, WellKnownType } from '#proto/core/tags/tags_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
 import { downloadUrl, isUploaded, uploadPlace } from '#server/files/uploads';
-import { collections, withChosen } from '#server/profile/tagCollections';
+import { collections, serviceName, withChosen } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { type Skill, skillIdOf, skillOf } from './skills';
@@ -29,13 +29,13 @@ const choice = (id: string, tags: readonly { id: string; localizedName?: string 
 const numbers = (values: readonly number[]) => values.map((value) => ({ id: String(value), localizedName: String(value) }));
 
 /** All that a companion can say about a skill, with what they have said. */
-export function formOf(skill: Skill): MessageInitShape<typeof TagCollectionSchema> {
+export function formOf(skill: Skill, language = 'en'): MessageInitShape<typeof TagCollectionSchema> {
   const { collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price } = skill;
   const known = prices.includes(Number(price)) ? prices : [...prices, Number(price)].sort((a, b) => a - b);
   return {
     type: TagCollectionType.ACCOMPANY,
     id: collection,
-    localizedName: collections.find(({ id }) => id === collection)?.name ?? collection,
+    localizedName: serviceName(collection, language),
     sections: [
       { ...choice('price', numbers(known), String(price), true), wellKnownType: WellKnownType.ACCOMPANY_PRICE },
       { id: 'introduction', textInput: { value: introduction, config: { maxLength: LONGEST_INTRODUCTION } } },
@@ -95,7 +95,7 @@ export function routes(router: Router, service: Service) {
   const ownSkill = (uid: bigint, collection: string) => skillOf(service, skillIdOf({ uid, collection }));
 
   router.rpc(GameAccompany.method.getCompanionSkill, ({ collectionId }, context) => ({
-    tags: formOf(ownSkill(callerOf(context), collectionId)),
+    tags: formOf(ownSkill(callerOf(context), collectionId), languageOf(context)),
   }));
 
   router.rpc(GameAccompany.method.getUploadUrl, ({ upload }, context) => {

@@ -9,7 +9,7 @@ import { named } from '#server/configuration/names';
 import { downloadUrl } from '#server/files/uploads';
 import { page, startOf } from '#server/paging';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
-import { collections } from '#server/profile/tagCollections';
+import { isPlayed, serviceName } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { type Coupon, couponInfo, couponsOf, usableCoupons } from './coupons';
@@ -92,11 +92,11 @@ export function introductionOf(
   return {
     skillId: skillIdOf(skill),
     collectionId: collection,
-    skillLocalizedName: collections.find(({ id }) => id === collection)?.name ?? collection,
+    skillLocalizedName: serviceName(collection, language),
     price: {
       price,
       discount,
-      unit: named('Game', language),
+      unit: named(isPlayed(collection) ? 'Game' : 'Half an hour', language),
       discountedPrice: BigInt(priceAfter(price, discount)),
       couponExpireAt: coupon && coupon.expires_at / 1000n,
     },

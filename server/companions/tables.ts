@@ -92,5 +92,6 @@ export const companionTables: Tables = {
       phone TEXT NOT NULL                      -- hears of new orders
     ) STRICT;
     `,
+    week: 'CREATE TABLE companion_week (begins_at INTEGER PRIMARY KEY, paid_at INTEGER NOT NULL) STRICT', // whose best customers have their prize
   },
 };

@@ -13,6 +13,8 @@ const ROOM_ACTIVITIES = 15;
 const ROOM_GAMES = 25;
 /** At the edge of a room, one after the other */
 const ROOM_IN_TURN = 26;
+/** Over the rooms of a game */
+const GAME_ACCOMPANY = 24;
 /** Beside the games at home */
 const HOME_PAGE_ACTIVITY = 18;
 const tiles: readonly number[] = [ROOM_GAMEPLAY, ROOM_ACTIVITIES, ROOM_GAMES, ROOM_IN_TURN, HOME_PAGE_ACTIVITY];
@@ -82,6 +84,34 @@ const banners: readonly BannerData[] = [
     icon: 'crossed-swords',
     colours: ['4D88FF', '19E59D'],
     link: 'ombrel://home/in_room_gamers',
+  },
+  {
+    scene: HOME_PAGE_ACTIVITY,
+    name: 'Collect the cards',
+    icon: 'joker',
+    colours: ['7E4AFE', 'FF5C8A'],
+    link: '/omcCommonality/cards/?fullScreen=0',
+  },
+  {
+    scene: HOME_PAGE_ACTIVITY,
+    name: 'Playmates of the week',
+    icon: 'crystal-ball',
+    colours: ['4D88FF', '9770FF'],
+    link: '/omcCommonality/wapp/playmate-weekly/?fullScreen=2',
+  },
+  {
+    scene: GAME_ACCOMPANY,
+    name: 'Play the tournament',
+    icon: 'trophy',
+    colours: ['9770FF', 'FF3C8C'],
+    link: 'ombrel://championship',
+  },
+  {
+    scene: GAME_ACCOMPANY,
+    name: 'Find a companion',
+    icon: 'video-game',
+    colours: ['4D88FF', '9770FF'],
+    link: 'ombrel://ladderPlayersV2',
   },
   {
     scene: MESSAGE_CENTER,

@@ -9,6 +9,8 @@ import { uploadPlace } from '#server/files/uploads';
 import { bannerKinds } from '#server/room/worldBanners';
 import type { Router, Service } from '#server/service';
 import { webPagesPath } from '#server/web/pages';
+import { activitiesIn } from './activities';
+import { ANNOUNCEMENTS, announcementsIn, isAnnounced } from './announcements';
 import { appConfigurationIn, reportReasons } from './appConfiguration';
 import { bannersOf } from './banners';
 import { named } from './names';
@@ -23,12 +25,21 @@ export function routes(router: Router, service: Service) {
   });
   // Nobody here evaluates what people do in the app, so it isn't kept either.
   router.rpc(Base.method.actionLog, () => ({}));
-  router.rpc(App.method.getAppConfigure, ({ keys }) => {
-    const known: Record<string, unknown> = { OUTSIDE_ACCOUNTS: outsideClientIds, WEB_PAGES: [webPagesPath] };
+  router.rpc(App.method.getAppConfigure, ({ keys }, context) => {
+    const language = languageOf(context);
+    const known: Record<string, unknown> = {
+      OUTSIDE_ACCOUNTS: outsideClientIds,
+      WEB_PAGES: [webPagesPath],
+      ...activitiesIn(language, service.now()),
+    };
     const wanted = keys.filter((key) => Object.hasOwn(known, key));
-    return { config: Object.fromEntries(wanted.map((key) => [key, Buffer.from(JSON.stringify(known[key]))])) };
+    const config: Record<string, Uint8Array> = Object.fromEntries(wanted.map((key) => [key, Buffer.from(JSON.stringify(known[key]))]));
+    if (keys.includes(ANNOUNCEMENTS)) config[ANNOUNCEMENTS] = announcementsIn(language, service.now());
+    return { config };
   });
-  router.rpc(App.method.checkOpenScreenAds, ({ adIds }) => ({ isValidMap: Object.fromEntries(adIds.map((id) => [`${id}`, false])) }));
+  router.rpc(App.method.checkOpenScreenAds, ({ adIds }) => ({
+    isValidMap: Object.fromEntries(adIds.map((id) => [`${id}`, isAnnounced(id)])),
+  }));
   // Old versions of the app go on in browsers that nobody has closed since.
   router.rpc(App.method.checkForUpdates, (_request, { requestHeader }) => ({
     versionName: version,

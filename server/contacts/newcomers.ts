@@ -1,5 +1,7 @@
 import { flagOf } from '#l10n/countries';
 import { CloseFriend } from '#proto/closefriend/closefriend_pb';
+import { DecorationType } from '#proto/core/enums_pb';
+import { DecorationAttachmentType } from '#proto/decoration/decoration_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { callerOf, languageOf } from '#server/caller';
@@ -21,6 +23,12 @@ const PER_PAGE = 20;
 const MOST_TO_GREET = 6;
 const MOST_IN_ROOMS = 30;
 const LONGEST_GREETING = 200;
+
+const newcomersFrame = {
+  decorationType: DecorationType.HEADWEAR,
+  decorationAttachmentType: DecorationAttachmentType.PICTURE,
+  url: pictureUrl('frame-spring'),
+};
 
 const greetings = [
   'Hi, you’ve lit up this platform!',
@@ -55,12 +63,15 @@ function answerRateOf({ database }: Service, uid: bigint): number {
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
 
+  const newAmong = (uids: readonly bigint[]) =>
+    database.all<{ uid: bigint; created_at: bigint }>(
+      'SELECT uid, created_at FROM account WHERE uid IN (SELECT value FROM json_each(?)) AND created_at > ?',
+      [`[${uids.slice(0, MOST).join()}]`, now() - NEW_FOR_MS],
+    );
+
   // For how many more seconds people count as new
   router.rpc(CloseFriend.method.checkNewUserExpireTime, ({ uidList }) => {
-    const people = database.all<{ uid: bigint; created_at: bigint }>(
-      'SELECT uid, created_at FROM account WHERE uid IN (SELECT value FROM json_each(?)) AND created_at > ?',
-      [`[${uidList.slice(0, MOST).join()}]`, now() - NEW_FOR_MS],
-    );
+    const people = newAmong(uidList);
     const leftFor = (since: bigint) => BigInt(Math.ceil((Number(since) + NEW_FOR_MS - now()) / 1000));
     return {
       expiredAfter: Object.fromEntries(people.map(({ uid, created_at }) => [`${uid}`, leftFor(created_at)])),
@@ -68,6 +79,11 @@ export function routes(router: Router, service: Service) {
       newUserTags: [{ iconUrl: pictureUrl('seedling') }],
     };
   });
+
+  // What they wear wherever somebody may greet them
+  router.rpc(Friendship.method.batchGetFreshManList, ({ uidList }) => ({
+    freshManMap: Object.fromEntries(newAmong(uidList).map(({ uid }) => [`${uid}`, { decorationInfo: newcomersFrame }])),
+  }));
 
   // The latest first, those who are about before others. The cursor counts how many have been told.
   router.rpc(Friendship.method.getFreshManRecommendList, ({ limit, loadMore }, context) => {

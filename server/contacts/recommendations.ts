@@ -4,12 +4,13 @@ import { RecommendReasonType } from '#proto/core/recommendation_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { countryOf } from '#server/configuration/countries';
-import { userInfosOf } from '#server/profile/people';
+import { isNew, userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
 import { reasonsFor } from './reasons';
 
 const MOST = 20;
+const FEW = 5n;
 
 /** People to follow who are about now: first those who play the game, then those from the same country. */
 function recommendedUsers(service: Service, uid: bigint, gameId: string, count: number, language: LanguageCode) {
@@ -38,6 +39,12 @@ function recommendedUsers(service: Service, uid: bigint, gameId: string, count: 
 export function routes(router: Router, service: Service) {
   const answer = ({ connectionId, count }: { connectionId: string; count: number }, context: HandlerContext) => ({
     userList: recommendedUsers(service, callerOf(context), connectionId, count, languageOf(context)),
+  });
+  // Whether somebody who comes back knows so few people that some may be proposed
+  router.rpc(Friendship.method.checkLoginRecommend, (_request, context) => {
+    const uid = callerOf(context);
+    const { known } = service.database.get<{ known: bigint }>('SELECT count(*) AS known FROM follow WHERE uid = ? AND NOT ended', [uid])!;
+    return { result: known < FEW && !isNew(service, uid) };
   });
   router.rpc(Friendship.method.getRecommendUserList, (request, context) => answer(request, context));
   router.rpc(Friendship.method.getRecommendUserListV3, (request, context) => answer(request, context));

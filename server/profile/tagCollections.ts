@@ -38,6 +38,8 @@ const gameId: Question = { id: 'game_id', title: 'ID', kind: WellKnownType.GAME_
 /** Where people find each other by name. */
 const gameName: Question = { id: 'game_nickname', title: 'Nickname' };
 const game = { type: TagCollectionType.GAME } as const;
+/** What companions are hired for beside games: nobody tells anything of it on a profile. */
+const service = { type: TagCollectionType.ACCOMPANY, questions: [] } as const;
 
 /** What somebody wishes for tells nothing about what they are like. */
 const WISH = 'want_to_find';
@@ -93,6 +95,8 @@ export const collections: readonly Collection[] = [
   { ...game, id: 'stumble_guys', name: 'Stumble Guys', tabId: 206, questions: [] },
   { ...game, id: 'roblox', name: 'Roblox', tabId: 204, questions: [style, gameName] },
   { ...game, id: 'egg', name: 'Eggy Party', tabId: 208, questions: [style, gameName] },
+  { ...service, id: 'chat', name: 'Heart to heart' },
+  { ...service, id: 'lover', name: 'Sweet company' },
   {
     type: TagCollectionType.USER_OTHER,
     id: 'user_other',
@@ -128,6 +132,13 @@ export const collections: readonly Collection[] = [
     ],
   },
 ];
+
+/** What companions can be hired for */
+export const services = collections.filter(({ type }) => [TagCollectionType.GAME, TagCollectionType.ACCOMPANY].includes(type));
+export const isPlayed = (collection: string): boolean =>
+  collections.some(({ id, type }) => id === collection && type === TagCollectionType.GAME);
+export const serviceName = (collection: string, language: string): string =>
+  named(services.find(({ id }) => id === collection)?.name ?? collection, language);
 
 /** The game that people tell of themselves in rooms of this category, if it is for one. */
 export const gameOf = (room: { tab_id: bigint }): string | undefined =>

@@ -15,6 +15,6 @@ export function routes(router: Router, service: Service) {
     const origin = shareOrigin?.origin;
     if (!origin?.case) throw refusal(Code.InvalidArgument, 'NOTHING_SHARED', 'There is nothing to share');
     const invitation = origin.case === 'groupId' ? invitationInLink(service, origin.value, uid) : undefined;
-    return { link: sharedPath(kinds[origin.case], origin.value, invitation) };
+    return { link: sharedPath(kinds[origin.case], origin.value, { invitation, by: uid }) };
   });
 }

@@ -1,6 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { mentionPlainText } from '#core/mentions';
-import { readSharedPath, type SharedKind, type SharedPage } from '#core/sharedLinks';
+import { readSharedPath, type SharedKind, type SharedPage, TRACE, traceOf } from '#core/sharedLinks';
 import { GroupAttribute } from '#proto/group/enums_pb';
 import type { LinkContentMessageSchema } from '#proto/messenger/message_pb';
 import { opensGroup } from '#server/groups/links';
@@ -74,7 +74,9 @@ export function serveSharedLinks(service: Service): Handler {
       'twitter:card': 'summary',
     };
     const lines = Object.entries(facts).map(([name, content]) => `<meta property="${name}" content="${escaped(content)}">`);
-    response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-cache' });
+    // Whoever signs up within a day has come by this link.
+    const trace = page.by && { 'Set-Cookie': `${TRACE}=${traceOf(page)}; Path=/; Max-Age=86400; SameSite=Lax` };
+    response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-cache', ...trace });
     return response.end(
       `<!doctype html><meta charset="utf-8"><title>${escaped(facts['og:title'])}</title>${lines.join('')}` +
         `<meta http-equiv="refresh" content="0;url=/#/${escaped(page.page)}"><style>html{background:#100022}</style>`,

@@ -6,6 +6,8 @@ import { ConnectError } from '@connectrpc/connect';
 import sirv from 'sirv';
 import { holderOf } from '#server/account/sessions';
 import { createOnce } from '#server/answers';
+import { describeCards, drawCard, takeCardReward } from '#server/cards/cards';
+import { describePlaymateWeek } from '#server/companions/week';
 import { playerOf } from '#server/games/matches';
 import { play } from '#server/games/play';
 import { describeWheel, spinWheel } from '#server/games/wheel';
@@ -56,6 +58,10 @@ const answers: Readonly<Record<string, Answer>> = {
   decorations: describeDecorations,
   wear: wearDecoration,
   buyDecoration,
+  playmateWeek: describePlaymateWeek,
+  cards: describeCards,
+  drawCard,
+  takeCardReward,
   'game/wheel': describeWheel,
   'game/spin': spinWheel,
   'help/talk': describeTalk,

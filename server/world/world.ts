@@ -200,6 +200,26 @@ function joinGame(service: Service, room: Room, uid: bigint) {
   if (game && !known) writeCard(service, createRandom(Number(uid)), uid, game);
 }
 
+/** Some companions also listen, or keep somebody company. */
+function offerCompany({ database }: Service, uid: bigint) {
+  const random = createRandom(Number(uid));
+  for (const collection of ['chat', 'lover'] as const) {
+    if (random.chance(0.5)) {
+      const [price, introduction] = [40 + 10 * random.below(8), random.pick(companyWords[collection])];
+      database.run('INSERT INTO companion_skill (uid, collection, price, introduction, place) VALUES (?, ?, ?, ?, 9)', [
+        uid,
+        collection,
+        price,
+        introduction,
+      ]);
+    }
+  }
+}
+const companyWords = {
+  chat: ['I have time, and I like to listen.', 'Tell me how your day was, all of it.', 'Nothing you say goes any further.'],
+  lover: ['Good morning and good night, every day.', 'I remember what you like.', 'Let us watch a film together tonight.'],
+};
+
 /** Every sixth person can be hired for the games that they play, and some have been. */
 function hireCompanions(service: Service) {
   const { database, now } = service;
@@ -239,6 +259,7 @@ function hireCompanions(service: Service) {
         );
       }
     }
+    offerCompany(service, uid);
   }
 }
 

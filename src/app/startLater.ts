@@ -1,4 +1,5 @@
 import { appScope, currentUserId } from '#core/session';
+import { preferenceStore } from '#core/store/settings';
 import { showAllTexts } from '#l10n';
 import { whenIdle } from '#platform/idle';
 import { keepForOfflineStart } from '#platform/offlineStart';
@@ -12,6 +13,9 @@ export async function startLater(): Promise<void> {
   await step('Init[Grpc]', async () => (await import('./connections')).startConnections());
   await step('Init[Account]', async () => (await import('#features/account/session/startAccount')).startAccount(appScope));
   await step('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
+  // Over home, while that fills. Nothing is fetched for it when there is nothing to tell.
+  if (preferenceStore.get('splashAds', ''))
+    await step('Init[SplashAds]', async () => void (await import('#features/home/announcements/announcements')).showAnnouncement());
   await homeFirst();
   await step('Init[AllTexts]', showAllTexts);
   await step('Init[Errors]', async () => (await import('./reportError')).offerNewVersion(appScope));
@@ -39,6 +43,7 @@ export async function startLater(): Promise<void> {
   });
   await step('Init[Shared]', async () => void (await import('#features/share/sharedIn')).offerSharedIn());
   await step('Init[Orders]', async () => (await import('#features/companions/orders/announceNewOrders')).announceNewOrders(appScope));
+  await step('Init[NextAds]', async () => (await import('#features/home/announcements/announcements')).refreshAnnouncements());
   await step('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
   if (import.meta.env.PROD) await step('Init[Offline]', keepForOfflineStart);
 }

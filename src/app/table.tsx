@@ -31,6 +31,7 @@ const views: Views = {
   'home/online_friends': () => import('#features/home/friends/FriendsPlayingPage'),
   'home/in_room_gamers': () => import('#features/home/gamers/GamersInRoomsPage'),
   fresh_man: () => import('#features/home/gamers/NewGamersPage'),
+  splash_ads: () => import('#features/home/announcements/AnnouncementPage'),
   enter_party_dialog: () => import('#features/home/rooms/PartyInvitation'),
   invite_channel_dialog: () => import('#features/home/popups/InvitationCard'),
   related_room: () => import('#features/home/related/RelatedRoomsPage'),

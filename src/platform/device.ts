@@ -31,6 +31,17 @@ export function deviceId(): string {
   return made;
 }
 
+/** The version of the system, where the browser tells it: "14.0.0" */
+export const systemVersion = async (): Promise<string> =>
+  (await browser.userAgentData?.getHighEntropyValues(['platformVersion']).catch(() => undefined))?.platformVersion ?? '';
+
+/** What the service has left with this browser under a name */
+export const cookieOf = (name: string): string =>
+  globalThis.document?.cookie
+    .split('; ')
+    .find((cookie) => cookie.startsWith(`${name}=`))
+    ?.slice(name.length + 1) ?? '';
+
 /** The device's model as the browser tells it, or its system. */
 export async function deviceModel(): Promise<string> {
   const told = await browser.userAgentData?.getHighEntropyValues(['model']).catch(() => undefined);

@@ -44,6 +44,7 @@ const pageParameters = {
   'home/teammateV2': { collectionId: text },
   related_room: { related_room_index: wholeNumber },
   createRoomAndPost: { tab_index: wholeNumber },
+  splash_ads: { announcement: value(), picture: value<Blob>() },
   enter_party_dialog: { channelItem: value(), onTap: value<() => void>() },
   invite_channel_dialog: { config: value(), channel: value(), exposureTim: value(), hideCallback: value<() => void>() },
 
@@ -216,7 +217,6 @@ const pageParameters = {
  * `openPage` doesn't take it.
  */
 const laterParameters = {
-  splash_ads: nothing,
   teammate_dialog: { data: value(), onCloseTap: value<() => void>(), seconds: wholeNumber, dialogType: value() },
   questionnaire: { model: value(), from_function, test: flag },
   'channel_live/channel_music/local_music': nothing,

@@ -32,7 +32,12 @@ export default function CompanionsPage({ parameters = {} }: Partial<PageProps<'l
     void loadGames();
     void companions.loadFilters();
   }, []);
-  const choices = useComputed(() => [{ id: '', localizedName: lookupMessage('order_filter_all') }, ...games.value]);
+  const choices = useComputed(() => [
+    { id: '', localizedName: lookupMessage('order_filter_all') },
+    ...games.value,
+    { id: 'chat', localizedName: lookupMessage('home_curhat_enter_title') },
+    { id: 'lover', localizedName: lookupMessage('home_pacar_sewaan_enter_title') },
+  ]);
 
   async function openFilters() {
     const next = await showFilterSheet(groups.peek());

@@ -13,6 +13,7 @@ import { greetNewcomers } from './popups/greetNewcomers';
 import { showHomeBanners } from './popups/homeBanners';
 import { proposeHost } from './popups/hostCard';
 import { welcomeWithBeans } from './popups/newcomerBeans';
+import { proposePeople } from './popups/proposePeople';
 import { inviteIntoRooms } from './popups/roomInvitations';
 import { showVipGuide } from './popups/vipGuide';
 import { showWelcome } from './popups/welcome';
@@ -24,8 +25,7 @@ const trackedAs: Partial<Record<HomeTab, string>> = {
   message: 'message_list',
   me: 'me_page',
 };
-// Nowhere stands the tab in which one chooses a party: whoever does so is in the middle of something.
-const offering: readonly HomeTab[] = ['message', 'me'];
+const offering: readonly HomeTab[] = ['party', 'message', 'me'];
 const greeting: readonly HomeTab[] = ['message', 'me'];
 /** Whoever only passes through isn't held up. */
 const SETTLED_MS = 1000;
@@ -50,7 +50,11 @@ export function followTabs({ isOnTop, scope }: OpenPage): void {
     void quietly(showWelcome(isHome));
     void quietly(welcomeWithBeans(isHome));
     void quietly(offerCheckIn(isHome));
-    if (!isNewUser.peek()) void quietly(showHomeBanners(isHome)); // newcomers look for people first
+    // Newcomers have just looked for people.
+    if (!isNewUser.peek()) {
+      void quietly(showHomeBanners(isHome));
+      void quietly(proposePeople(isHome));
+    }
     void quietly(showCoupleInvitations(isHome));
   };
   watch(scope, () => (isHome() ? setScopedTimeout(scope, showNews, SETTLED_MS) : undefined));

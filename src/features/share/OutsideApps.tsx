@@ -6,13 +6,18 @@ import { copyToClipboard } from '#ui/copyToClipboard';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { type OutsideContent, outsideShare } from './content';
+import { cardOf, type OutsideContent, outsideShare } from './content';
+
+/** What is handed to another app, if need be with a picture */
+interface Sent extends Shared {
+  draw: () => Promise<File | undefined>;
+}
 
 interface OutsideApp {
   label: PlainMessageKey;
   icon: PictureName;
   /** True when it may have arrived. */
-  send(shared: Shared): boolean | Promise<boolean>;
+  send(shared: Sent): boolean | Promise<boolean>;
 }
 
 const apps: readonly OutsideApp[] = [
@@ -34,8 +39,9 @@ const apps: readonly OutsideApp[] = [
   {
     label: 'more',
     icon: 'assets/share/ic_more@3x.webp',
-    async send(shared) {
-      const result = await shareOutside(shared);
+    async send({ text, url, draw }) {
+      const picture = await draw();
+      const result = await shareOutside({ text, url, ...(picture && { picture }) });
       if (result === 'copied') showLocalizedToast('share_group_copy_url_success_toast');
       return result !== 'cancelled';
     },
@@ -53,7 +59,7 @@ const phone: OutsideApp = { label: 'tab_third_party_share_phone_contacts', icon:
 export function OutsideApps({ content, onShared }: { content: OutsideContent; onShared?: () => void }) {
   const share = async ({ send }: OutsideApp) => {
     try {
-      if (await send(await outsideShare(content))) onShared?.();
+      if (await send({ ...(await outsideShare(content)), draw: () => cardOf(content) })) onShared?.();
     } catch (error) {
       showRequestError(error);
     }

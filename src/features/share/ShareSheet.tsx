@@ -35,6 +35,8 @@ export interface ShareLook {
   only?: 'people' | 'groups' | undefined;
   /** The list that comes first: chats, friends, groups or players */
   first?: number;
+  /** Does something else than to send it; gives those with whom that worked. */
+  deliver?: (targets: readonly Target[]) => Promise<readonly Target[]>;
 }
 
 /** Offers something to people and groups in Vemo, and to other apps. True when it went to anybody. */
@@ -78,7 +80,7 @@ interface ShareSheetProps {
   onDone: () => void;
 }
 
-function ShareSheet({ content, look: { button, only, first = 0 }, scope, onShared, onDone }: ShareSheetProps) {
+function ShareSheet({ content, look: { button, only, first = 0, deliver }, scope, onShared, onDone }: ShareSheetProps) {
   const [choice] = useState(createChoice);
   const [friends] = useState(() => followContactTargets(Relation.FRIEND, scope));
   const recent = useSignal<readonly Target[]>([]);
@@ -102,7 +104,8 @@ function ShareSheet({ content, look: { button, only, first = 0 }, scope, onShare
   async function send() {
     const note = content.kind === 'post' ? await askForNote(content.post) : '';
     if (note === undefined) return;
-    const reached = await sendToAll(content, choice.targets.peek(), note);
+    const targets = choice.targets.peek();
+    const reached = await (deliver ? deliver(targets) : sendToAll(content, targets, note));
     if (reached.length) onShared();
     choice.remove(reached);
     if (choice.targets.peek().length) return; // they stay ticked for another try
@@ -146,7 +149,8 @@ function ShareSheet({ content, look: { button, only, first = 0 }, scope, onShare
           </CapsuleButton>
         </div>
       ) : (
-        content.kind !== 'message' && (
+        content.kind !== 'message' &&
+        !deliver && (
           <div class="min-h-26 shrink-0 border-divider border-t">
             <OutsideApps content={content} onShared={onShared} />
           </div>

@@ -4,12 +4,14 @@ import { encodeRouteParam } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
+import { fetchGroupInfo, groups } from '#features/groups/groups';
 import { lookupMessage } from '#l10n';
 import type { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { CommonShareMessageV2ShareType } from '#proto/messenger/shares_pb';
 import { Share, type ShareOriginSchema } from '#proto/share/share_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
+import { avatarUrl } from '#ui/pictures/addresses';
 
 type Payload = MessageInitShape<typeof PayloadSchema>;
 type Card = MessageInitShape<typeof ChampionGameInviteSchema>;
@@ -22,10 +24,13 @@ export type ShareContent =
   /** What somebody wrote or showed in a conversation. It stays in Vemo. */
   | { kind: 'message'; payload: Payload }
   /** A web page that the person came upon in the app */
-  | { kind: 'page'; link: string; text: string; picture: string };
+  | { kind: 'page'; link: string; text: string; picture: string; time?: string; activityId?: string };
 
 /** What can leave Vemo: also an invitation to come and play with the person */
 export type OutsideContent = Exclude<ShareContent, { kind: 'message' }> | { kind: 'invitation' } | { kind: 'group'; id: bigint };
+
+/** When an activity takes place, below what it is */
+const small = { fontSize: 10, fontColor: 0x801d2d46, fontWeight: 3 };
 
 /** What a conversation shows of it. */
 export function sharePayload(content: ShareContent): Payload {
@@ -35,7 +40,7 @@ export function sharePayload(content: ShareContent): Payload {
   if (content.kind === 'message') return content.payload;
   if (content.kind === 'team') return { content: { case: 'championGameInvite', value: content.card } };
   if (content.kind === 'page') {
-    const { link, text, picture } = content;
+    const { link, text, picture, time, activityId } = content;
     const url = /^\/(?!\/)/.test(picture) ? picture : 'default';
     const said = text || lookupMessage('default_share_activity_desc');
     return {
@@ -43,8 +48,12 @@ export function sharePayload(content: ShareContent): Payload {
         case: 'commonShareMessageV2',
         value: {
           shareType: CommonShareMessageV2ShareType.ACTIVITY,
-          content: [{ content: { case: 'image', value: { url } } }, { content: { case: 'text', value: { content: said } } }],
-          action: { url: `ombrel://webview?url=${encodeRouteParam(link)}` },
+          content: [
+            { content: { case: 'image', value: { url } } },
+            { content: { case: 'text', value: { content: said } } },
+            ...(time ? [{ content: { case: 'text', value: { content: time } } as const, textStyle: small }] : []),
+          ],
+          action: { url: `ombrel://webview?url=${encodeRouteParam(link)}`, data: activityId ? { activityId } : {} },
         },
       },
     };
@@ -103,4 +112,16 @@ export async function outsideShare(content: OutsideContent): Promise<{ text: str
 async function linkTo(origin: MessageInitShape<typeof ShareOriginSchema>['origin']): Promise<string> {
   const { link } = await unaryCall(Share.method.getShareLink, { shareOrigin: { origin, sharedBy: currentUserId.peek() } });
   return new URL(link, location.origin).href;
+}
+
+/** People and groups show their face, name and number in other apps. Nothing for all else, which has a picture behind its link. */
+export async function cardOf(content: OutsideContent): Promise<File | undefined> {
+  const { drawShareCard } = await import('./shareCard');
+  if (content.kind === 'invitation') {
+    const { uid = 0n, nickname = '', username = '' } = myUserInfo.peek() ?? {};
+    return drawShareCard({ face: avatarUrl('user', uid, ''), name: nickname, detail: `ID ${username}` });
+  }
+  if (content.kind !== 'group') return undefined;
+  const { name, memberNumber } = groups.peek().get(content.id) ?? (await fetchGroupInfo(content.id));
+  return drawShareCard({ face: avatarUrl('group', content.id, ''), name, detail: `👥 ${memberNumber || 1}` });
 }

@@ -118,6 +118,13 @@ function Head({ wall }: { wall: Wall }) {
           </TapGuard>
         ))}
       </div>
+      <TapGuard
+        class="mx-4 flex min-h-8 w-fit items-center gap-0.5 self-end rounded-full bg-deep ps-3 pe-2 font-semibold text-white text-xs"
+        onTap={() => openPage('contacts', { tabIndex: 1 })}
+      >
+        {lookupMessage('message_my_group_button')}
+        <Picture name="assets/teammate/general_arrows_right.webp" class="size-3" />
+      </TapGuard>
       <div class="scrollbar-none flex gap-2 overflow-x-auto px-4">
         {games.value.map(({ id, localizedName }) => (
           <Chip key={id} look="accent" selected={game.value === id} onPress={() => wall.setGame(id)}>

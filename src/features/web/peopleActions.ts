@@ -1,20 +1,25 @@
 import type { JsonObject } from '@bufbuild/protobuf';
 import { shrinkTo } from '#core/files/shrink';
 import { uploadFile } from '#core/files/upload';
+import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
-import { chats, peerOfSession } from '#features/chat';
+import { unaryCall } from '#core/rpc';
+import { chats, peerOfSession, sessionIdOf } from '#features/chat';
 import { listContacts, Relation } from '#features/contacts';
 import { joinGroup } from '#features/groups/joining/joinGroup';
 import { quickMatch } from '#features/home/match/quickMatch';
 import { openShareSheet } from '#features/share';
+import type { Target } from '#features/share/targets';
 import { lookupMessage } from '#l10n';
 import { offerToCalendar } from '#platform/calendar';
 import { saveFile } from '#platform/saveFile';
+import { CollectCards } from '#proto/activity/annual/annual_pb';
+import { App } from '#proto/app/app_pb';
 import * as api from '#proto/js_api/js_api_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { framePicture } from '#ui/media/framePicture';
 import { pickMedia } from '#ui/media/pickMedia';
-import { runWithLoading, showToast } from '#ui/overlay';
+import { runWithLoading, showRequestError, showToast } from '#ui/overlay';
 import { type Action, read, reply } from './action';
 
 const MOST_PICTURES = 9;
@@ -56,6 +61,18 @@ function recentChats(count: number) {
     .filter(({ peer }) => peer.type === PeerType.USER)
     .map(({ peer, title }) => ({ uid: peer.id, nickname: title }));
   return count > 0 ? people.slice(0, count) : people;
+}
+
+/** What the service tells of an activity: a picture of its own, and when it takes place. Without an answer, the page's own words do. */
+async function aboutActivity(id: string): Promise<{ imageUrl?: string; time?: string }> {
+  if (!id) return {};
+  try {
+    const { config } = await unaryCall(App.method.getAppConfigure, { keys: [id] }, { silent: true });
+    return config[id] ? JSON.parse(new TextDecoder().decode(config[id])) : {};
+  } catch (error) {
+    logWarn('share', `nothing is known of ${id}`, error);
+    return {};
+  }
 }
 
 /** What web pages may ask of the person's pictures, friends, groups and rooms. The person chooses what they get. */
@@ -114,20 +131,39 @@ export const peopleActions: Readonly<Record<string, Action>> = {
   },
 
   async share(asked) {
-    const { link, content, imageUrl } = read(api.ShareActionSchema, asked);
+    const { link, content, imageUrl, activityId } = read(api.ShareActionSchema, asked);
     if (!isWebAddress(link)) return undefined;
-    await openShareSheet({ kind: 'page', link, text: content, picture: imageUrl });
+    const { imageUrl: picture = imageUrl, time = '' } = await aboutActivity(activityId);
+    await openShareSheet({ kind: 'page', link, text: content, picture, time, activityId });
     return undefined;
   },
 
+  // Friends give each other the cards of a collection, or ask for them.
   async shareToIm(asked, { address }) {
     const { scene, content, dialogTitle, buttonText, target, initTab } = read(api.ShareToImActionSchema, asked);
     if (!cardScenes.includes(scene)) return reply(api.ShareToImResultSchema, { code: -2, message: `unknown scene ${scene}` });
-    const isSent = await openShareSheet(
+    let failure: unknown;
+    const reached: Target[] = [];
+    async function deliver(targets: readonly Target[]) {
+      for (const one of targets) {
+        try {
+          await unaryCall(CollectCards.method.takeCollectCard, { content, targetUid: one.peer.id, scene }, { once: true, silent: true });
+          reached.push(one);
+        } catch (error) {
+          failure = error;
+          showRequestError(error);
+        }
+      }
+      return reached;
+    }
+    await openShareSheet(
       { kind: 'page', link: address, text: content, picture: '' },
-      { title: dialogTitle, button: buttonText, only: shownTo[target], first: initTab },
+      { title: dialogTitle, button: buttonText, only: shownTo[target], first: initTab, deliver },
     );
-    return reply(api.ShareToImResultSchema, isSent ? { code: 0, message: '' } : { code: -1, message: 'cancel' });
+    const [first] = reached;
+    if (!first) return reply(api.ShareToImResultSchema, failure ? { code: -2, message: `${failure}` } : { code: -1, message: 'cancel' });
+    void openPage('chat', { session: sessionIdOf(first.peer) });
+    return reply(api.ShareToImResultSchema, { code: 0, message: 'success' });
   },
   addCalendar(asked) {
     const { calendarName, title, desc, beginTime, endTime, reminderTime, delete: isGone } = read(api.AddCalendarActionSchema, asked);

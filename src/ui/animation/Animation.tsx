@@ -12,7 +12,7 @@ import { useMotion } from './useMotion';
 interface AnimationProps {
   /** One that comes with the app … */
   name?: PictureName;
-  /** … or the address of a Lottie (".json", ".zip"), SVGA (".svga") or video animation (".mp4"). */
+  /** … or the address of a Lottie (".json"), SVGA (".svga") or video animation (".mp4", ".vap"), or of one in an archive (".zip"). */
   address?: string;
   /** Once or again and again. Another `key` starts it anew. */
   loop?: boolean;
@@ -27,10 +27,12 @@ interface AnimationProps {
 
 const players: Record<string, () => Promise<{ openPlayer: OpenPlayer }>> = {
   mp4: () => import('./video'),
+  vap: () => import('./video'),
+  zip: () => import('./packed'),
   svga: () => import('./svga'),
 };
 /** An ending says the kind; what has no known one is a Lottie file. */
-const playerFor = (address: string) => players[/\.(\w+)(?:$|[?#])/.exec(address)?.[1] ?? ''] ?? (() => import('./lottie'));
+const playerFor = (address: string) => players[/\.(\w+)(?:$|[?#])/.exec(address)?.[1]?.toLowerCase() ?? ''] ?? (() => import('./lottie'));
 
 const noSlots: Slots = {};
 

@@ -36,7 +36,7 @@ async function show() {
   });
   choose(Math.min(tabs.length - 1, Number(new URLSearchParams(location.search).get('tab')) || 0));
   document.getElementById('share').onclick = () =>
-    app.tell('share', { link: location.href, content: texts['Ranking of the week'], imageUrl: cover });
+    app.tell('share', { link: location.href, content: texts['Ranking of the week'], imageUrl: cover, activityId: 'weekly_ranking' });
   document.querySelector('main').hidden = false;
 }
 

@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { UserAvatar } from '#features/people/UserAvatar';
+import { WornMedals } from '#features/people/WornMedals';
 import { GameTiles } from '#features/profile/gameCards/GameTiles';
 import { lookupMessage } from '#l10n';
 import type { RecommendUser } from '#proto/friendship/recommendations_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { hasPicture } from '#ui/pictures/drawings';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
@@ -76,10 +77,13 @@ function UserCard({ user, isChosen, onTap }: { user: RecommendUser; isChosen: bo
       class="pressable flex w-full items-center gap-3 rounded-card bg-white/15 p-3 text-start text-white backdrop-blur-sm"
       onClick={onTap}
     >
-      <AvatarImage uid={userInfo?.uid ?? 0n} size={56} />
+      <UserAvatar uid={userInfo?.uid ?? 0n} size={56} gender={userInfo?.gender} />
       <span class="min-w-0 flex-1">
-        <span dir="auto" class="block truncate font-bold text-base">
-          {userInfo?.nickname}
+        <span class="flex items-center gap-1">
+          <WornMedals uid={userInfo?.uid ?? 0n} />
+          <span dir="auto" class="min-w-0 flex-1 truncate font-bold text-base">
+            {userInfo?.nickname}
+          </span>
         </span>
         {placeName && (
           <span class="flex items-center gap-0.5 font-semibold text-2xs text-accent">

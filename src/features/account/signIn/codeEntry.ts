@@ -13,6 +13,8 @@ interface CodeEntryOptions {
   submit: (code: string) => Promise<void>;
   /** True when another code is on its way. */
   resend: () => Promise<boolean>;
+  /** When it was sent, in ms; just now, if it isn't said */
+  sentAt?: number;
   scope: Scope;
 }
 
@@ -21,10 +23,10 @@ export const codeInMessage = (text: string): string =>
   /^\d{6}$/.exec(text.trim())?.[0] ?? (/vemo|ombrel/i.test(text) ? /\d{6}/.exec(text)?.[0] : undefined) ?? '';
 
 /** The entry of a code that was sent to a phone or mailbox. */
-export function createCodeEntry({ submit, resend, scope }: CodeEntryOptions) {
+export function createCodeEntry({ submit, resend, sentAt: firstSentAt = Date.now(), scope }: CodeEntryOptions) {
   const code = signal('');
   const failed = signal(false);
-  const sentAt = signal(Date.now());
+  const sentAt = signal(firstSentAt);
   /** Until another code may be asked for */
   const secondsLeft = secondsUntil(() => sentAt.value + RESEND_MS, scope);
   /** A code that the person has copied */

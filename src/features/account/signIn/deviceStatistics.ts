@@ -1,5 +1,6 @@
+import { TRACE } from '#core/sharedLinks';
 import { appVersion } from '#core/version';
-import { deviceMemoryMb, deviceModel, deviceSystem } from '#platform/device';
+import { cookieOf, deviceMemoryMb, deviceModel, deviceSystem, systemVersion } from '#platform/device';
 import { StatisticsPlatform } from '#proto/auth/auth_pb';
 
 const platforms = {
@@ -11,10 +12,13 @@ const platforms = {
 /** What every sign-in and sign-up tells about the device. A browser that doesn't answer is not waited for. */
 export async function deviceStatistics() {
   const late = new Promise<string>((resolve) => setTimeout(resolve, 10_000, ''));
+  const [phoneModel, osVersion] = await Promise.all([deviceModel(), systemVersion()].map((told) => Promise.race([told, late])));
   return {
     platform: platforms[deviceSystem()],
     appVersion,
-    phoneModel: await Promise.race([deviceModel(), late]),
+    phoneModel,
+    osVersion,
+    shareTrace: cookieOf(TRACE),
     phoneMem: deviceMemoryMb ?? 0,
   };
 }

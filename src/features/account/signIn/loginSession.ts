@@ -24,6 +24,8 @@ export const loginSession = {
   phone: keptText('phone'),
   email: keptText('email'),
   countryCode: keptText('country_code'),
+  /** When the last code was sent, in ms */
+  codeSentAt: keptText('code_sent_at'),
   password: signal(''),
   invitationCode: keptText('invitation_code'),
   /** Proves that a code or an outside account was checked. */

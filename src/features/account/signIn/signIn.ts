@@ -54,6 +54,7 @@ async function step(text: string, action: () => Promise<void>): Promise<void> {
 
 async function requestCode(byEmail: boolean, purpose: number) {
   await unaryCall(Security.method.requestVerificationCode, { scopes: scopesFor(purpose), receiver: receiverOf(byEmail) });
+  loginSession.codeSentAt.value = `${Date.now()}`;
 }
 
 function openCodePage(byEmail: boolean, type: number) {

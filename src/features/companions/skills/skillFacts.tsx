@@ -30,9 +30,18 @@ export const levelMarks: { readonly [Level in AccompanyLevelType]?: PictureName 
   [AccompanyLevelType.ACCOMPANY_LEVEL_TYPE_DIAMOND]: 'assets/ladder_players/ico_level_ss.webp',
 };
 
-/** The game that somebody can be hired for. */
+/** What people are hired for beside games */
+const company: Readonly<Record<string, PictureName>> = {
+  chat: 'assets/home/img_home_curhat_entrance.webp',
+  lover: 'assets/home/img_home_pacar_sewaan_entrance.webp',
+};
+
+/** What somebody can be hired for */
 export const SkillPicture = ({ collectionId = '', class: className }: { collectionId?: string | undefined; class: string }) => (
-  <Picture name={pictureOfGame(collectionId) ?? 'assets/my/pro_user_img_gamer.webp'} class={`shrink-0 ${className}`} />
+  <Picture
+    name={company[collectionId] ?? pictureOfGame(collectionId) ?? 'assets/my/pro_user_img_gamer.webp'}
+    class={`shrink-0 ${className}`}
+  />
 );
 
 /** The companion promises to win. */

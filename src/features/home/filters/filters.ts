@@ -50,5 +50,10 @@ export function createFilters(key: string, filters: readonly HomePageRoomFilter[
     groups.value = groups.peek().map((group) => changed.get(group.filter) ?? group);
     userSettingSet(key, wishesOf(groups.peek()).join());
   }
-  return { groups, change };
+  /** The service offers other choices now; what is on stays on. */
+  function renew(next: readonly HomePageRoomFilter[]) {
+    const chosen = groups.peek().flatMap((group) => group.chosen);
+    groups.value = next.map((filter) => newGroup(filter, chosen));
+  }
+  return { groups, change, renew };
 }

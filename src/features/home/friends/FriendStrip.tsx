@@ -3,7 +3,9 @@ import type { ComponentChildren } from 'preact';
 import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { DecorationView, FRAME_SCALE } from '#features/people/DecorationView';
 import { lookupMessage } from '#l10n';
+import { Friendship } from '#proto/friendship/friendship_pb';
 import {
   type GetChannelRecommendUserEntranceResp,
   GetChannelRecommendUserEntranceRespSchema,
@@ -14,6 +16,7 @@ import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import { useFetched } from '#ui/useFetched';
 import { joinGamer } from '../gamers/joinGamer';
 import { showLastVisitFirst } from '../lastVisit';
 import { goThere, nameOf, placeOf, shortKind, shortKindOfPlace } from './goThere';
@@ -22,6 +25,14 @@ import { type Attention, createWhoIsOn, stripOf } from './whoIsOn';
 const GAMERS = 59;
 /** With so many faces, the row is full on any phone. */
 const ENOUGH = 8;
+const FACE = 48;
+
+/** What newcomers among these people wear, so that others greet them */
+async function framesOf(uids: readonly bigint[]) {
+  if (!uids.length) return {};
+  const { freshManMap } = await unaryCall(Friendship.method.batchGetFreshManList, { uidList: [...uids] }, { silent: true });
+  return freshManMap;
+}
 
 type Gamers = GetChannelRecommendUserEntranceResp['userList'];
 
@@ -48,6 +59,13 @@ export function FriendStrip({ scope, page, round }: Pick<PageProps, 'scope' | 'p
 
   const { rooms, friends, followed } = whoIsOn;
   const shown = stripOf(rooms.value, friends.value, followed.value);
+  const unknown = gamers.value.slice(0, Math.max(0, ENOUGH - shown.length));
+  const uids = [...shown.flatMap(({ kind, id }) => (kind === 'room' ? [] : id)), ...unknown.map(({ userInfo }) => userInfo?.uid ?? 0n)];
+  const frames = useFetched(() => framesOf(uids), [[...uids].sort().join()]);
+  const frameOf = (uid = 0n) => {
+    const frame = frames?.[`${uid}`]?.decorationInfo;
+    return frame && <DecorationView decoration={frame} size={FACE * FRAME_SCALE} />;
+  };
   const count = friends.value.length + followed.value.length + rooms.value.length;
   const openSheet = async () => (await import('./openWhoIsOn')).openWhoIsOn(whoIsOn);
   return (
@@ -71,16 +89,16 @@ export function FriendStrip({ scope, page, round }: Pick<PageProps, 'scope' | 'p
           name={nameOf(one)}
           place={shortKindOfPlace(one)}
           onTap={() => goThere(one)}
-          face={<Portrait one={one} />}
+          face={<Portrait one={one} frame={one.kind !== 'room' && frameOf(one.id)} />}
         />
       ))}
-      {gamers.value.slice(0, Math.max(0, ENOUGH - shown.length)).map((gamer) => (
+      {unknown.map((gamer) => (
         <Face
           key={`gamer ${gamer.userInfo?.uid}`}
           name={gamer.userInfo?.nickname ?? ''}
           place={shortKind(gamer.tabInfo)}
           onTap={() => joinGamer(gamer, GAMERS)}
-          face={<Portrait uid={gamer.userInfo?.uid} />}
+          face={<Portrait uid={gamer.userInfo?.uid} frame={frameOf(gamer.userInfo?.uid)} />}
         />
       ))}
       <Face
@@ -119,7 +137,7 @@ const Face = ({ name, place, face, onTap }: FaceProps) => (
 );
 
 /** A face, with a ring around it for who is in a room, or a green mark for who is only online. */
-function Portrait({ one, uid = one?.id }: { one?: Attention; uid?: bigint | undefined }) {
+function Portrait({ one, uid = one?.id, frame }: { one?: Attention; uid?: bigint | undefined; frame: ComponentChildren }) {
   if (one?.kind === 'room') {
     return (
       <span class="block rounded-card-small ring-2 ring-[#ff5ce1]">
@@ -130,7 +148,8 @@ function Portrait({ one, uid = one?.id }: { one?: Attention; uid?: bigint | unde
   const isThere = !one || placeOf(one) > 0n;
   return (
     <>
-      <AvatarImage uid={uid ?? 0n} size={48} class={`block rounded-full ${isThere ? 'ring-2 ring-[#ff5ce1]' : ''}`} />
+      <AvatarImage uid={uid ?? 0n} size={FACE} class={`block rounded-full ${isThere ? 'ring-2 ring-[#ff5ce1]' : ''}`} />
+      {frame}
       {!isThere && <span class="absolute inset-e-0 bottom-0 size-3 rounded-full bg-accent ring-2 ring-night" />}
     </>
   );

@@ -9,6 +9,7 @@ import { FilterButton, optionName, showFilterSheet } from '../filters/FilterShee
 import { choose, isActive } from '../filters/filters';
 import { GamersPreview } from '../gamers/GamersPreview';
 import { quickMatch } from '../match/quickMatch';
+import { PartyBanners } from '../party/PartyBanners';
 import { RoomRow } from '../rooms/RoomRow';
 import type { GameRooms } from './gameRooms';
 import { enterTeamRoom } from './teamEntry';
@@ -19,14 +20,24 @@ const PREVIEW_AFTER = 2;
 
 /** Rooms that look for players, with what they play and who is there. */
 export function GameRoomList({ game }: { game: GameRooms }) {
-  const { tab, list, groups } = game;
+  const { tab, list, groups, banners } = game;
   useEffect(() => {
+    void game.loadBanners().catch(() => {});
     if (list.state.value === 'new') void list.start();
   }, []);
   return (
     <PullRefreshList
       list={list}
-      header={<FilterBar game={game} />}
+      header={
+        <>
+          <FilterBar game={game} />
+          {banners.value.length > 0 && (
+            <div class="px-4 pb-3">
+              <PartyBanners banners={banners.value} />
+            </div>
+          )}
+        </>
+      }
       class="h-full"
       empty={
         <EmptyStateView

@@ -45,7 +45,9 @@ function createGameTabs(firstId: string) {
   const current = computed(() => games.value[tabs.index.value]);
   async function refreshCurrentTab() {
     if (!current.peek()) logInfo('home', 'refreshByClickFloatButton,current page null');
-    await current.peek()?.list.refresh();
+    const shown = current.peek();
+    const fresh = await unaryCall(TopicChannel.method.getHomePageHeaderInfoV3, {}, { silent: true }).catch(() => undefined);
+    await shown?.refresh(fresh?.tabList.find(({ id }) => id === shown.tab.id));
   }
   return { games, state, failure, tabs, load, refreshCurrentTab };
 }

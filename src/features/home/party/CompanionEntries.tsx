@@ -1,5 +1,7 @@
-import { openPage } from '#core/pages';
+import { openPage, pushRouteLink } from '#core/pages';
+import { createNewMark } from '#core/store/newMark';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { BubbleBox } from '#ui/BubbleBox';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
@@ -36,20 +38,49 @@ const entries: readonly { title: PlainMessageKey; picture: PictureName; colours:
     title: 'home_curhat_enter_title',
     picture: 'assets/home/img_home_curhat_entrance.webp',
     colours: 'from-[#4d88ff] to-[#b85fff]',
-    open: () => openPage('paidVoiceCallUserList'),
+    open: () => companions(undefined, 'accompany_chat'),
+  },
+  {
+    title: 'home_pacar_sewaan_enter_title',
+    picture: 'assets/home/img_home_pacar_sewaan_entrance.webp',
+    colours: 'from-[#ff619a] to-[#ffb951]',
+    open: () => companions(undefined, 'accompany_lover'),
   },
 ];
 
 /** Short ways to people who can be hired: to play with, or to listen. */
 export const CompanionEntries = () => (
-  <div class="scrollbar-none flex gap-3 overflow-x-auto px-4 pt-1 pb-3">
-    {entries.map(({ title, picture, colours, open }) => (
-      <TapGuard key={title} class="flex w-18 shrink-0 flex-col items-center gap-1.5" onTap={open}>
-        <span class={`grid aspect-square w-full place-items-center rounded-card-small bg-linear-to-br ${colours}`}>
-          <Picture name={picture} class="size-10" />
-        </span>
-        <span class="line-clamp-2 text-balance text-center text-2xs text-white/80 leading-tight">{lookupMessage(title)}</span>
-      </TapGuard>
-    ))}
-  </div>
+  <>
+    <WeeklyBubble />
+    <div class="scrollbar-none flex gap-3 overflow-x-auto px-4 pt-1 pb-3">
+      {entries.map(({ title, picture, colours, open }) => (
+        <TapGuard key={title} class="flex w-18 shrink-0 flex-col items-center gap-1.5" onTap={open}>
+          <span class={`grid aspect-square w-full place-items-center rounded-card-small bg-linear-to-br ${colours}`}>
+            <Picture name={picture} class="size-10" />
+          </span>
+          <span class="line-clamp-2 text-balance text-center text-2xs text-white/80 leading-tight">{lookupMessage(title)}</span>
+        </TapGuard>
+      ))}
+    </div>
+  </>
 );
+
+const wasSeen = createNewMark('playmate_weekly_seen');
+
+/** Tells once what can be won by playing with companions. */
+function WeeklyBubble() {
+  if (!wasSeen.isDue()) return null;
+  return (
+    <TapGuard
+      class="mx-4 mb-1 block"
+      onTap={() => {
+        wasSeen.clear();
+        return pushRouteLink('/omcCommonality/wapp/playmate-weekly/?fullScreen=2');
+      }}
+    >
+      <BubbleBox class="bg-linear-to-r from-[#ff7834] to-[#ffbf80] font-bold text-2xs text-on-gold rtl:bg-linear-to-l">
+        {lookupMessage('ladder_bubble_order_to_active')}
+      </BubbleBox>
+    </TapGuard>
+  );
+}

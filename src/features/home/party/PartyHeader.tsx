@@ -10,6 +10,7 @@ import { QuickMatchCards } from './QuickMatchCards';
 import { StandbyRooms } from './StandbyRooms';
 import { TeamCards } from './TeamCards';
 import { TeammateEntrance } from './TeammateEntrance';
+import { TournamentEntrance } from './TournamentEntrance';
 
 const titles = { mine: 'home_tab_related_title', popular: 'home_tab_hot_title', game: 'room_page_tab_title_game' } as const;
 
@@ -43,6 +44,7 @@ export function PartyHeader({ lists, scope, page }: { lists: PartyLists } & Pick
         <>
           <GameEntrances />
           <TeammateEntrance round={lists.round.value} />
+          <TournamentEntrance round={lists.round.value} />
           <TeamCards round={lists.round.value} />
           <CompanionEntries />
           <StandbyRooms round={lists.round.value} />

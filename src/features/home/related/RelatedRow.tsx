@@ -3,8 +3,8 @@ import { TabType } from '#proto/core/enums_pb';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { CyclingFaces } from '../rooms/CyclingFaces';
 import { Dotted } from '../rooms/Dotted';
-import { FaceStack } from '../rooms/FaceStack';
 import { KindBadge } from '../rooms/KindBadge';
 import { KnownBadge } from '../rooms/KnownBadge';
 import { gameTagsOf, idOf, isOffline, isPlaying, kindOf, programmeOf } from '../rooms/roomFacts';
@@ -47,7 +47,7 @@ export function RelatedRow({ room, marksFavourites = false }: { room: TopicChann
               ))}
             </span>
             <span class="flex items-center gap-1 font-semibold text-2xs">
-              <FaceStack uids={channelInfo?.memberUids ?? []} size={16} step={12} most={3} />
+              <CyclingFaces uids={channelInfo?.memberUids ?? []} size={16} step={12} most={3} />
               {channelInfo?.personCount}
               {isPlaying(room) && <Dotted text={lookupMessage('tip_home_playing')} class="bg-accent-bright/30" />}
             </span>

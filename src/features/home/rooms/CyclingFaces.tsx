@@ -1,6 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
-import { wantsStillness } from '#ui/motion';
+import { isScrolling, wantsStillness } from '#ui/motion';
 import { VisibilityWatch } from '#ui/VisibilityWatch';
 import { FaceStack } from './FaceStack';
 
@@ -11,20 +11,23 @@ interface CyclingFacesProps {
   most: number;
 }
 
-/** Where more people are than fit, one after the other comes to the front. Each row has a pace of its own. */
-export function CyclingFaces({ uids, size, step, most }: CyclingFacesProps) {
+/** Where more people are than fit, one after the other comes to the front. Long lists are full of these: most need nothing of it. */
+export const CyclingFaces = (props: CyclingFacesProps) =>
+  props.uids.length > props.most && !wantsStillness() ? <Turning {...props} /> : <FaceStack {...props} />;
+
+/** Each row has a pace of its own, and rests while its list scrolls. */
+function Turning({ uids, size, step, most }: CyclingFacesProps) {
   const first = useSignal(0);
   const isSeen = useSignal(false);
   const pace = useMemo(() => 2000 + Math.random() * 2000, []);
-  const turns = isSeen.value && uids.length > most && !wantsStillness();
   useEffect(() => {
-    if (!turns) return;
+    if (!isSeen.value) return;
     const timer = setInterval(() => {
-      first.value--;
+      if (!isScrolling()) first.value--;
     }, pace);
     return () => clearInterval(timer);
-  }, [turns]);
-  const start = ((first.value % uids.length) + uids.length) % uids.length || 0;
+  }, [isSeen.value]);
+  const start = ((first.value % uids.length) + uids.length) % uids.length;
   return (
     <VisibilityWatch
       onChange={(visible) => {

@@ -4,7 +4,7 @@ import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { FaceStack } from './FaceStack';
+import { CyclingFaces } from './CyclingFaces';
 import { HeatMark } from './HeatMark';
 import { KindBadge } from './KindBadge';
 import { KnownBadge } from './KnownBadge';
@@ -60,7 +60,7 @@ export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
             <SeatHolders room={room} />
           ) : (
             <>
-              <FaceStack uids={channelInfo?.onMicUsers.map(({ uid }) => uid) ?? []} size={16} step={14} />
+              <CyclingFaces uids={channelInfo?.onMicUsers.map(({ uid }) => uid) ?? []} size={16} step={12} most={3} />
               {freeSeats > 0 && (
                 <span class="whitespace-nowrap text-2xs">{lookupMessage('home_remain_reseats', { count: freeSeats })}</span>
               )}

@@ -1,0 +1,5 @@
+import type { Area } from '#server/service';
+import * as cards from './cards';
+import { cardTables } from './tables';
+
+export const cardCollection: Area = { tables: cardTables, files: [cards], forgetPerson: cards.forgetPerson };

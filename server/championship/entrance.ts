@@ -1,0 +1,34 @@
+import { ChampionService } from '#proto/champion/champion_pb';
+import { callerOf, languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
+import type { Router, Service } from '#server/service';
+import { isPlaying } from './membership';
+import { State, teamOf } from './records';
+import { gamesAhead, modes } from './schedule';
+
+const MINUTE_MS = 60_000;
+
+/** How the tournament stands for somebody, in a line: their own game, or else the next that anybody can play. */
+function standingOf(service: Service, uid: bigint, language: string): string {
+  const now = service.now();
+  const team = teamOf(service, uid);
+  if (team && isPlaying(team)) return named('Your team plays now', language);
+  const isSignedUp = team && !team.ended_at && Number(team.state) === State.TEAM_GAME_STATUS_PREPARE;
+  const begins = isSignedUp ? Number(team.begins_at) : gamesAhead(modes[0]!, now)[0]!.beginsAt;
+  const text = named(isSignedUp ? 'Your game in {n} min' : 'Next game in {n} min', language);
+  return text.replace('{n}', `${Math.max(1, Math.ceil((begins - now) / MINUTE_MS))}`);
+}
+
+export function routes(router: Router, service: Service) {
+  router.rpc(ChampionService.method.getEntranceV2, (_request, context) => {
+    const language = languageOf(context);
+    const buttonText = { value: named('Play the tournament', language) };
+    return {
+      entrance: {
+        colorfulTextV2: { value: standingOf(service, callerOf(context), language) },
+        disableShowPoint: true,
+        buttons: [{ buttonText, jumpLink: 'ombrel://championship' }],
+      },
+    };
+  });
+}

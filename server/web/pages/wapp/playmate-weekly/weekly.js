@@ -1,0 +1,35 @@
+const medals = ['🥇', '🥈', '🥉'];
+const make = (tag, values, ...children) => {
+  const element = Object.assign(document.createElement(tag), values);
+  element.append(...children);
+  return element;
+};
+
+async function show() {
+  const { token, languageCode: language } = await app.ask('getBaseInfo');
+  const { texts, list } = await app.fetchAs(token, 'playmateWeek', { language });
+  app.translate(language, texts);
+  const row = ({ name, picture, link, games, prize }, index) =>
+    make(
+      'li',
+      {},
+      make(
+        'a',
+        { href: link },
+        make('span', { className: 'place', textContent: medals[index] ?? index + 1 }),
+        make('img', { className: 'face', src: picture, alt: '' }),
+        make('bdi', { className: 'name', textContent: name }),
+        make('span', { className: 'value' }, make('img', { src: '/pictures/video-game.svg', alt: '', width: 16 }), `${games}`),
+        ...(prize
+          ? [make('span', { className: 'value' }, make('img', { src: '/pictures/crystal-ball.svg', alt: '', width: 16 }), `${prize}`)]
+          : []),
+      ),
+    );
+  document.getElementById('list').replaceChildren(...list.map(row));
+  document.getElementById('list').hidden = !list.length;
+  document.getElementById('empty').hidden = list.length > 0;
+  document.querySelector('main').hidden = false;
+}
+
+void app.begin(show);
+addEventListener('QyPageShow', () => void app.begin(show));

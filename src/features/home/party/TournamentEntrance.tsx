@@ -1,0 +1,31 @@
+import { openPage, pushRouteLink } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { lookupMessage } from '#l10n';
+import { ChampionService } from '#proto/champion/champion_pb';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import { useFetched } from '#ui/useFetched';
+
+const askForEntrance = async () => (await unaryCall(ChampionService.method.getEntranceV2, {}, { silent: true })).entrance;
+
+/** The tournament, and how it stands for the person. `round` counts how often home was refreshed. */
+export function TournamentEntrance({ round }: { round: number }) {
+  const entrance = useFetched(askForEntrance, [round]);
+  if (!entrance) return null;
+  const [button] = entrance.buttons;
+  return (
+    <div class="px-4 pb-3">
+      <TapGuard
+        class="flex min-h-16 w-full items-center gap-3 rounded-card bg-linear-to-r from-[#b3541e] to-[#8f2d7a] px-3 py-2 rtl:bg-linear-to-l"
+        onTap={() => (button?.jumpLink ? pushRouteLink(button.jumpLink) : openPage('championship'))}
+      >
+        <Picture name="assets/championship/img_trophy.webp" class="size-8 shrink-0" />
+        <span class="flex min-w-0 flex-1 flex-col">
+          <b class="line-clamp-2 text-sm">{lookupMessage('championship_entrance_v2_title')}</b>
+          <bdi class="text-2xs text-white/80">{(entrance.colorfulTextV2 ?? entrance.colorfulText)?.value}</bdi>
+        </span>
+        <Picture name="assets/home/ic_arrow_right_small.webp" class="size-4 shrink-0" />
+      </TapGuard>
+    </div>
+  );
+}
