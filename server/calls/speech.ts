@@ -28,6 +28,12 @@ function melodyOf(text: string) {
   return { said, seconds: at + 0.3 };
 }
 
-/** Somebody's words as sound, in pieces of 20 ms. It is made when it is first wanted. */
-export const speechOf = async (text: string, voice: 'high' | 'low'): Promise<Uint8Array[]> =>
-  packetsOf(await recordingOf(`said ${voice} ${text}`, { ...melodyOf(text), voice }));
+type Voice = 'high' | 'low';
+
+/** Somebody's words as an Ogg file. It is made when it is first wanted. */
+export const spokenFile = (text: string, voice: Voice): Promise<Buffer> =>
+  recordingOf(`said ${voice} ${text}`, { ...melodyOf(text), voice });
+export const secondsToSay = (text: string): number => melodyOf(text).seconds;
+
+/** The same in pieces of 20 ms. */
+export const speechOf = async (text: string, voice: Voice): Promise<Uint8Array[]> => packetsOf(await spokenFile(text, voice));

@@ -1,6 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { OrderState, OrderStatusEventSchema, RefundState } from '#proto/gameaccompany/order_pb';
 import { sendMessage, user } from '#server/chat/messages';
+import { rewardReturn } from '#server/contacts/rewards';
 import { each } from '#server/failures';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
@@ -118,8 +119,17 @@ export function giveBack(service: Service, order: OrderRow): void {
   moveCoins(service, { requestId: reason, to: order.uid, amount: Number(order.total), reason });
 }
 
+const hasComeBack = ({ database }: Service, { uid, companion_uid }: OrderRow): boolean =>
+  database.all(`SELECT 1 FROM companion_order WHERE uid = ? AND companion_uid = ? AND total > 0 AND ${isServed} LIMIT 2`, [
+    uid,
+    companion_uid,
+  ]).length > 1;
+
 export const finish = (service: Service, order: OrderRow, to: OrderState): void =>
-  step(service, order, to, 'ended_at', () => payIncome(service, order));
+  step(service, order, to, 'ended_at', () => {
+    payIncome(service, order);
+    if (hasComeBack(service, order)) rewardReturn(service, order.companion_uid, order.uid);
+  });
 
 /** The customer pays, and the companion can accept. */
 export const pay = (service: Service, order: OrderRow): void =>

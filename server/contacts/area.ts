@@ -3,6 +3,7 @@ import * as closeFriends from './closeFriends';
 import * as confidants from './confidants';
 import * as coupleGifts from './coupleGifts';
 import * as follows from './follows';
+import { serveGreetings } from './hello';
 import * as newcomers from './newcomers';
 import * as newFollowers from './newFollowers';
 import * as online from './online';
@@ -14,6 +15,7 @@ import { contactTables } from './tables';
 export const contacts: Area = {
   tables: contactTables,
   files: [closeFriends, confidants, coupleGifts, follows, newFollowers, newcomers, online, reasons, recommendations, relations],
+  addresses: { '/hello/': () => serveGreetings },
   forgetPerson: relations.forgetPerson,
   parted: [relations.endTies],
 };

@@ -9,8 +9,14 @@ import { tagCollectionsOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
 import { closenessOf, levelFor, unlocks } from './intimacy';
 import { onlineInfosOf } from './online';
+import { earnedWith, earnedWithConfidants, inDiamonds, RETURN_DIAMONDS, rewardFor, wholeReward } from './rewards';
 
 const PAGE = 20;
+
+function awardFor(level: number) {
+  const diamonds = rewardFor(level);
+  return diamonds ? { award: inDiamonds(diamonds), awardHtml: { value: `+${diamonds}` } } : undefined;
+}
 
 /** People for a list of whom to write to: whether they are there, in which room, and what they play. */
 export function peopleToMeet(service: Service, uids: readonly bigint[], asker: bigint) {
@@ -45,43 +51,83 @@ export function routes(router: Router, service: Service) {
     const me = callerOf(context);
     const language = languageOf(context);
     const start = startOf(loadMore?.token ?? new Uint8Array(), 0n);
-    const bonds = database.all<{ other: bigint }>(
-      `SELECT CASE ?1 WHEN mentor THEN uid ELSE mentor END AS other FROM confidant
+    const bonds = database.all<{ other: bigint; mentor: bigint }>(
+      `SELECT CASE ?1 WHEN mentor THEN uid ELSE mentor END AS other, mentor FROM confidant
        WHERE (mentor = ?1 OR uid = ?1) AND since IS NOT NULL ORDER BY since DESC LIMIT ?2 OFFSET ?3`,
       [me, PAGE + 1, start],
     );
     const { rows, loadMore: token } = page(bonds, PAGE, () => start + BigInt(PAGE));
-    const people = userInfosOf(
-      service,
-      rows.map(({ other }) => other),
-    );
+    const mentors = new Map(rows.map(({ other, mentor }) => [other, mentor]));
+    const people = userInfosOf(service, [...mentors.keys()]);
     return {
       CloseFriendInfoList: people.map(({ uid, nickname, gender }) => {
         const level = levelFor(closenessOf(service, me, uid));
+        const isMentor = mentors.get(uid) === me;
         const statuses = unlocks.map((unlock) => ({
           taskName: named(unlock.name, language),
           complete: level >= unlock.level,
           iconUrl: pictureUrl(unlock.icon),
+          // Only who takes the other along is paid for it.
+          ...(isMentor && awardFor(unlock.level)),
         }));
-        return { uid, nickname, gender, task: { statuses, allCompleted: statuses.every(({ complete }) => complete) } };
+        const earned = isMentor ? earnedWith(service, me, uid) : 0;
+        const award = earned ? inDiamonds(earned) : '';
+        return { uid, nickname, gender, task: { statuses, award, allCompleted: statuses.every(({ complete }) => complete) } };
       }),
       nextLoadMore: { token },
     };
   });
 
-  // What two confidants can reach together
-  router.rpc(CloseFriend.method.getCloseFriendTaskConfig, (_request, context) => ({
-    taskConfigGroups: [
-      {
-        taskType: TaskType.TASK_TYPE_NORMAL,
-        list: unlocks.map(({ icon, name, level }) => ({
-          taskName: `${level}`,
+  router.rpc(CloseFriend.method.getUserTotalBenefit, (_request, context) => {
+    const benefit = inDiamonds(earnedWithConfidants(service, callerOf(context)));
+    return { benefit, benefitHtml: { value: benefit } };
+  });
+
+  // What two confidants can reach together, and what newcomers and customers can bring
+  router.rpc(CloseFriend.method.getCloseFriendTaskConfig, (_request, context) => {
+    const language = languageOf(context);
+    const task = (taskType: TaskType, icon: string, award: string, title: string, text: string) => ({
+      taskType,
+      list: [
+        {
+          taskType,
+          taskName: title,
           taskIconUrl: pictureUrl(icon),
-          label: named(name, languageOf(context)),
-        })),
-      },
-    ],
-  }));
+          award,
+          awardHtml: { value: `+${award}` },
+          titleHtml: { value: named(title, language) },
+          label: named(text, language),
+        },
+      ],
+    });
+    return {
+      taskConfigGroups: [
+        {
+          taskType: TaskType.TASK_TYPE_NORMAL,
+          list: unlocks.map(({ icon, name, level }) => ({
+            taskName: `${level}`,
+            taskIconUrl: pictureUrl(icon),
+            label: named(name, language),
+            ...awardFor(level),
+          })),
+        },
+        task(
+          TaskType.TASK_TYPE_NEW_USER,
+          'seedling',
+          wholeReward,
+          'Take a newcomer along',
+          'Say hi, talk, and invite them as your confidant. Each step that you reach together brings you diamonds.',
+        ),
+        task(
+          TaskType.TASK_TYPE_CUSTOMER,
+          'handshake',
+          inDiamonds(RETURN_DIAMONDS),
+          'Customers who come back',
+          'You get this once for each customer who orders from you again.',
+        ),
+      ],
+    };
+  });
 
   // Who has hired the caller to play, and how often
   router.rpc(CloseFriend.method.getCustomerList, ({ loadMore }, context) => {

@@ -3,6 +3,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { sendMessage, user } from '#server/chat/messages';
 import { isNew } from '#server/profile/people';
 import type { Service } from '#server/service';
+import { markNewcomer } from './rewards';
 
 const LEAST_MESSAGES = 3;
 
@@ -34,6 +35,7 @@ export function proposeConfidant(service: Service, one: bigint, other: bigint): 
   const [mentor, uid] = isNew(service, one) ? [other, one] : [one, other];
   if (!isNew(service, uid) || isNew(service, mentor) || bondOf(service, mentor, uid) || hasConfidant(service, uid)) return;
   if (!haveTalked(service, mentor, uid)) return;
+  markNewcomer(service, mentor, uid);
   const body = { id: 'confidant_proposal', defaultValue: 'New here! Offer to take them along.' };
   const { messageId } = sendMessage(service, {
     sender: user(uid),

@@ -6,13 +6,17 @@ import { callerOf } from '#server/caller';
 import { deleteForOneself } from '#server/chat/deleting';
 import { changeContent, sendMessage, user } from '#server/chat/messages';
 import { receiverOf } from '#server/chat/sending';
+import { isNew } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { type Bond, bondOf, hasConfidant, haveTalked } from './confidantProposals';
-import { bringCloser } from './intimacy';
+import { bringCloser, closenessOf, levelFor } from './intimacy';
+import { rewardSteps, unmarkNewcomer } from './rewards';
 
 /** What it is worth to two people that one takes the other along */
 const CLOSER = 50;
+const MOST_A_DAY = 3;
+const DAY_MS = 86_400_000;
 
 const setStatus = (service: Service, { mentor, uid, message_id }: Bond, invitationStatus: Status) =>
   message_id &&
@@ -33,19 +37,23 @@ export function answerConfidant(service: Service, uid: bigint, mentor: bigint, m
     setStatus(service, bond, accept ? Status.ACCEPT : Status.REJECT);
     if (!accept) return database.run('UPDATE confidant SET message_id = NULL WHERE mentor = ? AND uid = ?', [mentor, uid]);
     database.run('UPDATE confidant SET since = ? WHERE mentor = ? AND uid = ?', [now(), mentor, uid]);
+    unmarkNewcomer(service, mentor, uid, false);
     bringCloser(service, mentor, uid, CLOSER);
+    // They may have been close before.
+    rewardSteps(service, mentor, uid, levelFor(closenessOf(service, mentor, uid)));
     // One is enough: what others have asked is answered with it.
     const others = database.all<Bond>('SELECT * FROM confidant WHERE uid = ? AND since IS NULL', [uid]);
     for (const other of others) {
       setStatus(service, other, Status.INVALID);
       withdrawProposal(service, other);
+      unmarkNewcomer(service, other.mentor, uid, true);
     }
     database.run('DELETE FROM confidant WHERE uid = ? AND since IS NULL', [uid]);
   });
 }
 
 export function routes(router: Router, service: Service) {
-  const { database } = service;
+  const { database, now } = service;
 
   router.rpc(CloseFriend.method.sendInvitation, ({ receiverUid }, context) => {
     const mentor = callerOf(context);
@@ -53,6 +61,9 @@ export function routes(router: Router, service: Service) {
     if (!haveTalked(service, mentor, uid))
       throw refusal(Code.FailedPrecondition, 'TOO_FEW_MESSAGES', 'Talk first: at least three messages, from both sides');
     if (hasConfidant(service, uid)) throw refusal(Code.AlreadyExists, 'HAS_CONFIDANT', 'They have a confidant already');
+    if (!isNew(service, uid)) throw refusal(Code.FailedPrecondition, 'NOT_NEW', 'They are not new here any more');
+    const taken = database.all('SELECT 1 FROM confidant WHERE mentor = ? AND since > ?', [mentor, now() - DAY_MS]);
+    if (taken.length >= MOST_A_DAY) throw refusal(Code.ResourceExhausted, 'CONFIDANTS_TODAY', 'You can take up to 3 newcomers along a day');
     const before = bondOf(service, mentor, uid);
     database.transaction(() => {
       if (before) {

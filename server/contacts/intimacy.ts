@@ -6,6 +6,7 @@ import { sendMessage, user } from '#server/chat/messages';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import type { Service } from '#server/service';
 import { partnerOf, tellCouple } from './couples';
+import { rewardSteps } from './rewards';
 
 type IntimacyInfo = MessageInitShape<typeof IntimacyInfoSchema>;
 
@@ -90,4 +91,5 @@ export function bringCloser(service: Service, one: bigint, other: bigint, points
   service.pushToUser(other, IntimacyUpdateEventSchema, { info: infoOf(one, Number(score)) });
   // Couples have levels of their own.
   if (partnerOf(service, one) !== other && haveWritten(service, one, other)) tellCloser(service, one, other, levelFor(Number(score)));
+  rewardSteps(service, one, other, levelFor(Number(score)));
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { CloseFriend } from '#proto/closefriend/closefriend_pb';
+import { CloseFriend, type SayHelloVoice } from '#proto/closefriend/closefriend_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
 import { signedInPerson, useService } from '#server/testing';
 
 const service = await useService();
@@ -18,7 +19,22 @@ test('who has been here for a while greets newcomers, each of them once', async 
   expect(await newcomersOf(ana)).toEqual([ben.uid]);
 
   await ana.greeting.batchSendHelloMessage({ uids: [ben.uid, old.uid], helloMsg: 'Welcome!' });
-  await ana.greeting.batchSendHelloMessage({ uids: [ben.uid], helloMsg: 'Welcome!' });
   expect(service.database.all('SELECT receiver FROM message WHERE sender = ?', [ana.uid])).toEqual([{ receiver: ben.uid }]);
   expect(await newcomersOf(ana)).toEqual([]);
+});
+
+test('all newcomers are greeted once a day, with a line to be heard if one likes', async () => {
+  const [ana, ben] = [person(30), signedInPerson(service, {}, { chat: Messenger })];
+  const before = await ana.greeting.getRecommendUserList({});
+  expect(before.canSayHello).toBe(true);
+  const [, { voiceUrl }] = before.voiceList as [SayHelloVoice, SayHelloVoice];
+  const greet = () => ana.greeting.batchSendHelloMessage({ uids: [ben.uid], helloMsg: 'Welcome!', isSendVoice: true, voiceUrl });
+  await greet();
+  const { syncMessages } = await ben.chat.sync({ sequenceId: 0n });
+  expect(syncMessages.map(({ message }) => message!.payload!.content)).toMatchObject([
+    { value: { content: 'Welcome!' } },
+    { case: 'audioMessage', value: { url: voiceUrl } },
+  ]);
+  await expect(greet()).rejects.toThrow('Come back tomorrow');
+  expect(await ana.greeting.getRecommendUserList({})).toMatchObject({ canSayHello: false, defaultHelloMsg: 'Welcome!' });
 });

@@ -1,11 +1,12 @@
+import { Code, type HandlerContext } from '@connectrpc/connect';
 import { flagOf } from '#l10n/countries';
-import { CloseFriend } from '#proto/closefriend/closefriend_pb';
+import { CloseFriend, ListScene, NewUserType } from '#proto/closefriend/closefriend_pb';
 import { DecorationType } from '#proto/core/enums_pb';
 import { DecorationAttachmentType } from '#proto/decoration/decoration_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { callerOf, languageOf } from '#server/caller';
-import { sendMessage, user } from '#server/chat/messages';
+import { type NewMessage, sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
 import { page, startOf } from '#server/paging';
 import { pictureUrl } from '#server/pictures/pictures';
@@ -13,9 +14,11 @@ import { NEW_FOR_MS, userInfosOf } from '#server/profile/people';
 import { takesVideoCalls } from '#server/profile/privacy';
 import { standingsOf } from '#server/profile/standing';
 import { tagCollectionsOf } from '#server/profile/tags';
+import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { peopleToMeet } from './closeFriends';
 import { hasWay } from './gate';
+import { greetings, spokenGreetings } from './hello';
 import { onlineInfosOf } from './online';
 
 const MOST = 100;
@@ -23,19 +26,13 @@ const PER_PAGE = 20;
 const MOST_TO_GREET = 6;
 const MOST_IN_ROOMS = 30;
 const LONGEST_GREETING = 200;
+const DAY_MS = 86_400_000;
 
 const newcomersFrame = {
   decorationType: DecorationType.HEADWEAR,
   decorationAttachmentType: DecorationAttachmentType.PICTURE,
   url: pictureUrl('frame-spring'),
 };
-
-const greetings = [
-  'Hi, you’ve lit up this platform!',
-  'Can we get to know each other and be friends?',
-  'Hope you’re having a good time! Are you a new user?',
-  'I haven’t seen you before, are you new here?',
-];
 
 /** Who has come lately and hasn't heard from this person yet. Only who isn't new any more greets them. */
 export const newcomersFor = ({ database, now }: Service, uid: bigint, most = MOST_TO_GREET): bigint[] =>
@@ -50,6 +47,43 @@ export const newcomersFor = ({ database, now }: Service, uid: bigint, most = MOS
       [uid, now() - NEW_FOR_MS, most],
     )
     .map((person) => person.uid);
+
+/** With which words somebody last greeted all newcomers, and when */
+const lastGreeting = ({ database }: Service, uid: bigint) =>
+  database.get<{ at: bigint; text: string }>('SELECT at, text FROM hello WHERE uid = ?', [uid]);
+
+const hasGreetedToday = (service: Service, uid: bigint): boolean =>
+  Math.floor(Number(lastGreeting(service, uid)?.at ?? 0n) / DAY_MS) === Math.floor(service.now() / DAY_MS);
+
+const TEAM_COLOUR = '#E5641A';
+const NEAR_COLOUR = '#3351D8';
+
+/** What may make somebody who greets newcomers begin with one of them */
+function tagsOfNewcomers({ database }: Service, people: readonly { userInfo: { uid: bigint } }[], asker: bigint, language: string) {
+  const facts = database.all<{ uid: bigint; is_near: bigint; wants_team: bigint }>(
+    `SELECT uid, country = (SELECT country FROM profile WHERE uid = ?2) AND country <> '' AS is_near,
+       EXISTS (SELECT 1 FROM wanted_post WHERE wanted_post.uid = profile.uid) AS wants_team
+     FROM json_each(?1) AS wanted JOIN profile ON profile.uid = wanted.value`,
+    [`[${people.map(({ userInfo }) => userInfo.uid).join()}]`, asker],
+  );
+  const tag = (text: string, icon: string, color: string) => ({
+    content: { value: named(text, language) },
+    iconUrl: pictureUrl(icon),
+    color,
+  });
+  return new Map(
+    facts.map(({ uid, is_near, wants_team }) => [
+      uid,
+      {
+        newUserType: wants_team ? NewUserType.NEW_USER_TYPE_POTENTIAL : NewUserType.NEW_USER_TYPE_NORMAL,
+        newUserTags: [
+          ...(wants_team ? [tag('Looks for a team', 'video-game', TEAM_COLOUR)] : []),
+          ...(is_near ? [tag('Lives in your country', 'round-pushpin', NEAR_COLOUR)] : []),
+        ],
+      },
+    ]),
+  );
+}
 
 /** How many of the calls to this person were answered, in per cent */
 function answerRateOf({ database }: Service, uid: bigint): number {
@@ -110,13 +144,21 @@ export function routes(router: Router, service: Service) {
     };
   });
 
-  router.rpc(CloseFriend.method.getRecommendUserList, (_request, context) => ({
-    userInfoList: peopleToMeet(service, newcomersFor(service, callerOf(context)), callerOf(context)).map((person) => ({
-      ...person,
-      isNewUser: true,
-    })),
-    canSayHello: true,
-  }));
+  /** Who can be greeted, and with what: the words of last time, or a spoken line. */
+  function toGreet(context: HandlerContext) {
+    const [uid, language] = [callerOf(context), languageOf(context)];
+    const people = peopleToMeet(service, newcomersFor(service, uid), uid);
+    const tags = tagsOfNewcomers(service, people, uid, language);
+    return {
+      userInfoList: people.map((person) => ({ ...person, isNewUser: true, ...tags.get(person.userInfo.uid) })),
+      defaultHelloMsg: lastGreeting(service, uid)?.text ?? '',
+      defaultIsSendVoice: true,
+      canSayHello: !hasGreetedToday(service, uid),
+      voiceList: spokenGreetings(service, uid, language),
+    };
+  }
+  router.rpc(CloseFriend.method.getRecommendUserList, (_request, context) => toGreet(context));
+  router.rpc(CloseFriend.method.getNewUserList, (_request, context) => toGreet(context));
   router.rpc(Messenger.method.getSayHiNewerList, (_request, context) => {
     const people = userInfosOf(service, newcomersFor(service, callerOf(context), MOST_IN_ROOMS));
     const standings = standingsOf(
@@ -141,19 +183,26 @@ export function routes(router: Router, service: Service) {
   router.rpc(CloseFriend.method.getDefaultHelloMessages, ({ limit }, context) => ({
     list: greetings.slice(0, limit || greetings.length).map((text) => ({ value: named(text, languageOf(context)) })),
   }));
-  router.rpc(CloseFriend.method.batchSendHelloMessage, ({ uids, helloMsg }, context) => {
+  router.rpc(CloseFriend.method.batchSendHelloMessage, ({ uids, helloMsg, listSource, isSendVoice, voiceUrl }, context) => {
     const uid = callerOf(context);
     const content = Array.from(helloMsg.trim()).slice(0, LONGEST_GREETING).join('');
     if (!content) return {};
-    // Others may have come since the list was loaded: who stood in it is greeted as well.
-    for (const newcomer of newcomersFor(service, uid, MOST)) {
-      if (!uids.slice(0, MOST_TO_GREET).includes(newcomer) || !hasWay(service, uid, newcomer)) continue;
-      sendMessage(service, {
-        sender: user(uid),
-        receiver: user(newcomer),
-        payload: { content: { case: 'textMessage', value: { content } } },
-      });
-    }
+    const isFromList = listSource === ListScene.LIST_SCENE_NEW_USER_LIST;
+    if (isFromList && hasGreetedToday(service, uid))
+      throw refusal(Code.ResourceExhausted, 'HELLO_LIMIT', 'You have said hi to all today. Come back tomorrow');
+    const voice = isSendVoice && spokenGreetings(service, uid, languageOf(context)).find((one) => one.voiceUrl === voiceUrl);
+    database.transaction(() => {
+      // Others may have come since the list was loaded: who stood in it is greeted as well.
+      const greeted = newcomersFor(service, uid, MOST).filter(
+        (newcomer) => uids.slice(0, MOST_TO_GREET).includes(newcomer) && hasWay(service, uid, newcomer),
+      );
+      for (const newcomer of greeted) {
+        const say = (payload: NewMessage['payload']) => sendMessage(service, { sender: user(uid), receiver: user(newcomer), payload });
+        say({ content: { case: 'textMessage', value: { content } } });
+        if (voice) say({ content: { case: 'audioMessage', value: { url: voice.voiceUrl, duration: voice.voiceDuration } } });
+      }
+      if (isFromList && greeted.length) database.run('INSERT OR REPLACE INTO hello VALUES (?, ?, ?)', [uid, now(), content]);
+    });
     return {};
   });
 }

@@ -123,6 +123,7 @@ export function forgetPerson(service: Service, uid: bigint): void {
   for (const follow of followed) setFollow(service, follow.uid, follow.target, true);
   database.run('DELETE FROM relation_invite WHERE ? IN (inviter, invitee)', [uid]);
   database.run('DELETE FROM confidant WHERE ? IN (mentor, uid)', [uid]);
+  database.run('DELETE FROM hello WHERE uid = ?', [uid]);
   database.run('DELETE FROM intimacy WHERE ? IN (lower_uid, higher_uid)', [uid]);
   database.run('DELETE FROM block WHERE ? IN (uid, target)', [uid]);
 }

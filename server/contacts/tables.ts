@@ -72,5 +72,13 @@ export const contactTables: Tables = {
     CREATE INDEX block_target ON block (target);
     CREATE VIEW apart AS SELECT uid, target AS other FROM block UNION ALL SELECT target, uid FROM block;
     `,
+    hello: `
+    -- When somebody last greeted all newcomers at once, and with which words
+    CREATE TABLE hello (
+      uid INTEGER PRIMARY KEY REFERENCES account ON DELETE CASCADE,
+      at INTEGER NOT NULL,
+      text TEXT NOT NULL
+    ) STRICT;
+    `,
   },
 };

@@ -108,6 +108,7 @@ export const messageArgumentNames = {
   close_friend_income: ['money'],
   close_friend_task_finished2: ['money'],
   competition_team_apply_list_item_title: ['teamLeaderName'],
+  confidant_reward: ['name', 'diamonds'],
   contact_group_type_joined_group: ['count'],
   contact_group_type_my_group: ['Count'],
   contact_recently_play_with: ['gameName'],

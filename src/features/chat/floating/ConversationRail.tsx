@@ -1,30 +1,41 @@
 import type { Signal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
+import { currentUserId } from '#core/session';
+import { isCompanion } from '#features/companions/quickOrder/openOrders';
 import { lookupMessage } from '#l10n';
 import { CountBadge, RedDot } from '#ui/badges';
 import { Picture } from '#ui/pictures/Picture';
+import { useFetched } from '#ui/useFetched';
 import { greetingEntrance } from '../greetings/greetings';
 import { ChatFace } from '../list/ChatFace';
 import { allChats, isMuted, titleOf } from '../list/chatList';
 import { ChattingType, getChatInfo } from '../store/chats';
 
-/** Entries that are no conversations: who waits to be greeted, and who has greeted the person */
+/** Entries that are no conversations: who waits to be greeted, who has greeted the person, and who may hire them */
 export const NEWCOMERS = 'newcomers';
 export const GREETINGS = 'greetings';
+export const CUSTOMERS = 'customers';
+const panels = [NEWCOMERS, GREETINGS, CUSTOMERS];
 
 /** All with whom the person talks, as a narrow column of faces. */
 export function ConversationRail({ selected }: { selected: Signal<string | undefined> }) {
   const chats = allChats.value.filter(({ chattingType }) => chattingType !== ChattingType.groupApplications);
   // Whom the person has chosen elsewhere, and never talked with
-  const isMissing = ![NEWCOMERS, GREETINGS].includes(selected.value ?? '') && !chats.some(({ sessionId }) => sessionId === selected.value);
+  const isMissing = !panels.includes(selected.value ?? '') && !chats.some(({ sessionId }) => sessionId === selected.value);
   const shown = isMissing ? [getChatInfo(selected.value!), ...chats] : chats;
   const { showEnter, unreadTotal = 0n } = greetingEntrance.value ?? {};
+  const mayBeHired = useFetched(() => isCompanion(currentUserId.peek()));
   return (
     <ul class="scrollbar-none flex w-14 shrink-0 flex-col overflow-y-auto overscroll-contain">
       {showEnter && (
         <Entry id={NEWCOMERS} selected={selected} label={lookupMessage('am_fix_translation_137')} count={Number(unreadTotal)}>
           <Picture name="assets/im/ic_sayhi.webp" class="size-9" />
+        </Entry>
+      )}
+      {mayBeHired && (
+        <Entry id={CUSTOMERS} selected={selected} label={lookupMessage('close_friend_im_title')} count={0}>
+          <Picture name="assets/close_friend/ico_friendtask.webp" class="size-9" />
         </Entry>
       )}
       {shown.map((chat) => {

@@ -17,8 +17,8 @@ import { allChats } from '../list/chatList';
 import { isGathered } from '../list/GatheredRow';
 import { sessionIdOf, userPeer } from '../store/session';
 import { ConversationPanel } from './ConversationPanel';
-import { ConversationRail, GREETINGS, NEWCOMERS } from './ConversationRail';
-import { GreetingsPanel, NewcomersPanel } from './panels';
+import { ConversationRail, CUSTOMERS, GREETINGS, NEWCOMERS } from './ConversationRail';
+import { CustomersPanel, GreetingsPanel, NewcomersPanel } from './panels';
 
 /** Lets the person talk with others while the room goes on: whom they choose stands beside the list of all. */
 export const openFloatingChat = (sessionId?: string): Promise<void> =>
@@ -83,6 +83,8 @@ function Messages({ sheet, selected }: { sheet: OpenPage<void>; selected: Signal
       <div class="@container flex min-w-0 flex-1 flex-col rounded-ss-card-small bg-fill">
         {chosen === NEWCOMERS ? (
           <NewcomersPanel />
+        ) : chosen === CUSTOMERS ? (
+          <CustomersPanel selected={selected} />
         ) : chosen === GREETINGS ? (
           <GreetingsPanel selected={selected} />
         ) : (

@@ -1,8 +1,12 @@
 import type { Signal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
-import { useState } from 'preact/hooks';
+import { useEffect, useState } from 'preact/hooks';
+import { logInfo } from '#core/log';
 import { openPage } from '#core/pages';
+import { type HowOften, isDue, noteShown } from '#core/store/howOften';
+import { createNewcomerList } from '#features/contacts/closeFriends/lists';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { GenderSign } from '#features/people/GenderSign';
 import { lookupMessage } from '#l10n';
 import { CountBadge } from '#ui/badges';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -10,11 +14,13 @@ import { PullRefreshList } from '#ui/PullRefreshList';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { chatTimeText } from '../conversation/messageTime';
-import { AutoGreetingRow } from '../greetings/AutoGreetingRow';
+import { AutoGreetingRow, offerToWriteGreeting } from '../greetings/AutoGreetingRow';
 import { createNewcomers } from '../greetings/GreetingInboxPage';
+import { fetchGreetings, greetingText } from '../greetings/greetings';
 import { NewcomerCard } from '../greetings/NewcomerCard';
 import { ChatPreview } from '../list/ChatPreview';
 import { peerIdOf, receivedGreetings, titleOf } from '../list/chatList';
+import { sessionIdOf, userPeer } from '../store/session';
 
 export const PanelTitle = ({ children, action }: { children: ComponentChildren; action?: ComponentChildren }) => (
   <header class="flex min-h-12 shrink-0 items-center gap-2 ps-4 pe-2 text-sm">
@@ -23,9 +29,19 @@ export const PanelTitle = ({ children, action }: { children: ComponentChildren; 
   </header>
 );
 
+const toWrite: HowOften = { key: 'sayhi_write_tip', nights: 1 };
+
+/** Leads whoever has no greeting yet to where they can write one, once a day. */
+async function offerFirstGreeting(): Promise<void> {
+  if (!isDue(toWrite) || (await fetchGreetings()).some(greetingText)) return;
+  noteShown(toWrite);
+  await offerToWriteGreeting();
+}
+
 /** Newcomers who wait to be greeted */
 export function NewcomersPanel() {
   const [list] = useState(createNewcomers);
+  useEffect(() => void offerFirstGreeting().catch((error) => logInfo('say_hi', `greetings are not known: ${error}`)), []);
   const nobody = (
     <>
       <EmptyStateView text={lookupMessage('am_fix_translation_144')} />
@@ -46,6 +62,42 @@ export function NewcomersPanel() {
       <AutoGreetingRow />
       <PullRefreshList list={list} class="min-h-0 flex-1" empty={nobody}>
         {(newcomer) => <NewcomerCard newcomer={newcomer} greetings={list.greetings()} onAnswered={list.refresh} />}
+      </PullRefreshList>
+    </>
+  );
+}
+
+/** Newcomers who may want to play with a companion. A tap opens the conversation here. */
+export function CustomersPanel({ selected }: { selected: Signal<string | undefined> }) {
+  const [list] = useState(createNewcomerList);
+  return (
+    <>
+      <PanelTitle>{lookupMessage('close_friend_im_title')}</PanelTitle>
+      <PullRefreshList
+        list={list}
+        class="min-h-0 flex-1"
+        empty={<EmptyStateView text={lookupMessage('close_friend_new_playmate_empty_data')} />}
+      >
+        {({ userInfo }) =>
+          userInfo && (
+            <button
+              type="button"
+              class="pressable mx-2 mb-2.5 flex w-[calc(100%-1rem)] items-center gap-2.5 rounded-card-small bg-surface px-2.5 py-2 text-start"
+              onClick={() => {
+                selected.value = sessionIdOf(userPeer(userInfo.uid, userInfo.nickname));
+              }}
+            >
+              <OnlineAvatar uid={userInfo.uid} size={42} />
+              <span class="flex min-w-0 flex-1 items-center gap-1 text-sm">
+                <bdi class="truncate">{userInfo.nickname}</bdi>
+                <GenderSign gender={userInfo.gender} class="size-3.5 shrink-0" />
+              </span>
+              <span class="shrink-0 rounded-full bg-ink px-3 py-1 font-semibold text-surface text-xs">
+                {lookupMessage('close_friend_list_item_play')}
+              </span>
+            </button>
+          )
+        }
       </PullRefreshList>
     </>
   );

@@ -1,8 +1,10 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { parseMentions } from '#core/mentions';
+import { isNewcomer } from '#features/contacts/newcomers';
 import { Picture } from '#ui/pictures/Picture';
 import type { ChatInfo } from '../store/chats';
+import { peerOfSession } from '../store/session';
 import { previewOf } from './preview';
 
 /** Stands before what somebody said. Names and words are each read their own way. */
@@ -30,7 +32,9 @@ export function ChatPreview({ chat }: { chat: ChatInfo }) {
     <span class="flex min-w-0 flex-1 items-center gap-0.5">
       {icon === 'draft' && <Picture name="assets/im/ico_list_editor_red.webp" class="size-4.5 shrink-0" />}
       {icon === 'gift' && <Picture name="assets/im/ico_chatting_im_gift.webp" class="size-4.5 shrink-0 text-ink-quiet" />}
-      {chat.newcomerAward && <span class="shrink-0 text-link text-xs">{chat.newcomerAward}</span>}
+      {chat.newcomerAward && isNewcomer(peerOfSession(chat.sessionId).id) && (
+        <span class="shrink-0 text-link text-xs">{chat.newcomerAward}</span>
+      )}
       {sender && <SaidBy name={sender} />}
       <span dir="auto" class={`truncate text-xs ${isUrgent ? 'text-pink' : 'text-ink-quiet'}`}>
         {tag && <span class="text-link">{tag} </span>}

@@ -1,7 +1,11 @@
+import { useEffect } from 'preact/hooks';
+import { logInfo } from '#core/log';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { isCompanion } from '#features/companions/quickOrder/openOrders';
+import { hasNewcomers, lookForNewcomers } from '#features/contacts/closeFriends/newcomerNews';
 import { lookupMessage } from '#l10n';
+import { RedDot } from '#ui/badges';
 import { Picture } from '#ui/pictures/Picture';
 import { useFetched } from '#ui/useFetched';
 
@@ -14,6 +18,9 @@ const entrances = [
 /** Leads whoever can be hired to those who may want to play with them. */
 export function CustomerEntrances() {
   const isWanted = useFetched(() => isCompanion(currentUserId.peek()));
+  useEffect(() => {
+    if (isWanted) lookForNewcomers().catch((error) => logInfo('close_friend', `no news of newcomers: ${error}`));
+  }, [isWanted]);
   if (!isWanted) return null;
   return (
     <section class="px-4 py-2">
@@ -23,9 +30,10 @@ export function CustomerEntrances() {
           <button
             key={source}
             type="button"
-            class="pressable flex min-h-14 flex-col justify-center gap-1 rounded-card-small bg-[#FFF2D8] p-2 text-start text-deep"
+            class="pressable relative flex min-h-14 flex-col justify-center gap-1 rounded-card-small bg-[#FFF2D8] p-2 text-start text-deep"
             onClick={() => void openPage('closeFriend', { source, index })}
           >
+            {source === 'newcomer' && hasNewcomers.value && <RedDot class="absolute end-2 top-2" />}
             <span class="line-clamp-2 font-semibold text-xs">{lookupMessage(title)}</span>
             <span class="flex max-w-full items-center gap-0.5 text-2xs text-[#7A5A1E]">
               <span class="truncate">{lookupMessage(text)}</span>

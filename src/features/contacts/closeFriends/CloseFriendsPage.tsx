@@ -1,27 +1,33 @@
 import type { ComponentChildren } from 'preact';
 import { useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
-import { rankOfCard } from '#features/profile/gameCards/gameCard';
+import { chats } from '#features/chat/store/chats';
+import { sessionIdOf, userPeer } from '#features/chat/store/session';
+import { rankOfCard, recordOfCard } from '#features/profile/gameCards/gameCard';
+import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
-import type { NewUser } from '#proto/closefriend/closefriend_pb';
+import { type NewUser, TaskType } from '#proto/closefriend/closefriend_pb';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { GameTagChip } from '#ui/chips';
+import { showLocalizedToast } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createTabController } from '#ui/tabs';
+import { useFetched } from '#ui/useFetched';
 import { newContact, Relation } from '../contacts';
 import { PersonRow } from '../PersonRow';
 import { ConfidantRow } from './ConfidantRow';
 import { explainInFull } from './explainConfidants';
 import { greetAll } from './greetAll';
-import { createConfidantList, createCustomerList, createNewcomerList } from './lists';
-import { TaskCard } from './TaskCard';
+import { createConfidantList, createCustomerList, createNewcomerList, fetchTasks } from './lists';
+import { SingleTask, TaskCard } from './TaskCard';
 
 /** Whom one can take along here: newcomers to greet, confidants, and who has hired one to play. */
 export default function CloseFriendsPage({ parameters: { index = 0 } }: PageProps<'closeFriend'>) {
@@ -67,9 +73,17 @@ export default function CloseFriendsPage({ parameters: { index = 0 } }: PageProp
             </PullRefreshList>
           ),
           () => (
-            <PullRefreshList list={lists.customers} empty={<EmptyStateView text={lookupMessage('apprentice_list_empty')} />} class="h-full">
+            <PullRefreshList
+              list={lists.customers}
+              header={<Tasks type={TaskType.TASK_TYPE_CUSTOMER} />}
+              empty={<EmptyStateView text={lookupMessage('apprentice_list_empty')} />}
+              class="h-full"
+            >
               {(customer) => (
                 <Person person={customer}>
+                  {chats.value.has(sessionIdOf(userPeer(customer.userInfo?.uid ?? 0n))) && (
+                    <Picture name="assets/playmate/ico_playmates_talked.webp" class="size-4 shrink-0" />
+                  )}
                   <GameTagChip highlighted>{lookupMessage('close_firends_order_times', { time: customer.orderNum })}</GameTagChip>
                 </Person>
               )}
@@ -81,29 +95,57 @@ export default function CloseFriendsPage({ parameters: { index = 0 } }: PageProp
   );
 }
 
+const Tasks = ({ type }: { type: TaskType }) => (
+  <>
+    {useFetched(fetchTasks)
+      ?.get(type)
+      ?.map((task) => (
+        <SingleTask key={task.taskName} task={task} />
+      ))}
+  </>
+);
+
 function Newcomers({ list }: { list: ReturnType<typeof createNewcomerList> }) {
   const uids = list.items.value.flatMap(({ userInfo }) => userInfo?.uid ?? []);
+  const greeting = list.greeting.value;
+  async function greet() {
+    if (!greeting?.canSayHello) return showLocalizedToast('apprentice_list_send_all_limit_toast');
+    if (await greetAll(uids, greeting)) await list.refresh();
+  }
   return (
     <PullRefreshList
       list={list}
       class="h-full"
       empty={<EmptyStateView text={lookupMessage('apprentice_list_empty')} />}
       header={
-        uids.length > 0 && (
-          <div class="flex items-center justify-between gap-3 px-4 py-3">
-            <CapsuleButton size="small" look="outline" onPress={list.refresh}>
-              {lookupMessage('login_reg_recommend_user_refresh')}
-            </CapsuleButton>
-            <CapsuleButton size="small" look="dark" onPress={async () => void ((await greetAll(uids)) && list.refresh())}>
-              {lookupMessage('apprentice_list_send_all_button')}
-            </CapsuleButton>
-          </div>
-        )
+        <>
+          <Tasks type={TaskType.TASK_TYPE_NEW_USER} />
+          {uids.length > 0 && (
+            <div class="flex items-center justify-between gap-3 px-4 py-3">
+              <CapsuleButton size="small" look="outline" onPress={list.refresh}>
+                {lookupMessage('login_reg_recommend_user_refresh')}
+              </CapsuleButton>
+              <CapsuleButton size="small" look={greeting?.canSayHello ? 'dark' : 'quiet'} onPress={greet}>
+                {lookupMessage('apprentice_list_send_all_button')}
+              </CapsuleButton>
+            </div>
+          )}
+        </>
       }
     >
       {(newcomer) => (
         <Person person={newcomer}>
           {newcomer.isNewUser && <Picture name="assets/close_friend/preview.webp" class="size-4 shrink-0" />}
+          {newcomer.newUserTags.map(({ content, iconUrl, color }) => (
+            <span
+              key={content?.value}
+              class="inline-flex items-center gap-0.5 rounded-full py-0.5 ps-1 pe-1.5 font-semibold text-2xs text-white"
+              style={{ backgroundColor: color }}
+            >
+              <NetworkImageView address={iconUrl} class="size-3.5 shrink-0" />
+              {content?.value}
+            </span>
+          ))}
         </Person>
       )}
     </PullRefreshList>
@@ -138,7 +180,10 @@ function Person({ person: { userInfo, tags }, children }: { person: Pick<NewUser
 function PlayedGame({ card }: { card: TagCollection }) {
   const rank = rankOfCard(card);
   return (
-    <GameTagChip icon={rank?.name ? <Picture name={rank.picture} class="size-3.5" /> : undefined}>
+    <GameTagChip
+      icon={rank?.name ? <Picture name={rank.picture} class="size-3.5" /> : undefined}
+      highlighted={isIdentified(recordOfCard(card))}
+    >
       {[card.localizedName, rank?.name].filter(Boolean).join(' · ')}
     </GameTagChip>
   );

@@ -4,10 +4,10 @@ import { PersonName } from '#features/people/PersonName';
 import { lookupMessage } from '#l10n';
 import type { CloseFriendInfo } from '#proto/closefriend/closefriend_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { openCloseness } from '../closeness';
 import { OnlineAvatar } from '../OnlineAvatar';
+import { Award } from './TaskCard';
 
 /** Somebody whom the person takes along, or who does so with them, and what the two have reached. A tap tells it all. */
 export function ConfidantRow({ confidant: { uid, nickname, gender, task } }: { confidant: CloseFriendInfo }) {
@@ -34,10 +34,11 @@ export function ConfidantRow({ confidant: { uid, nickname, gender, task } }: { c
         >
           <span class="flex min-w-0 flex-1 flex-col gap-1">
             <PersonName uid={uid} name={nickname} class="font-semibold text-base" />
-            <span class="flex gap-1">
-              {steps.map(({ taskName, iconUrl, complete }) => (
-                <NetworkImageView key={taskName} address={iconUrl} class={`size-4 ${complete ? '' : 'opacity-25 grayscale'}`} />
-              ))}
+            <span class="text-2xs">
+              <span class={task?.allCompleted ? 'text-accent' : 'text-ink-quiet'}>
+                {lookupMessage(task?.allCompleted ? 'close_friend_task_finished1' : 'close_friend_task_unfinished')}
+              </span>{' '}
+              {task?.award && <span class="text-gold">{lookupMessage('close_friend_task_finished2', { money: task.award })}</span>}
             </span>
           </span>
           <Picture
@@ -51,9 +52,9 @@ export function ConfidantRow({ confidant: { uid, nickname, gender, task } }: { c
       </div>
       {isOpen.value && (
         <button type="button" class="pressable flex w-full flex-col gap-2 px-4 pb-4 text-start" onClick={() => void openCloseness(uid)}>
-          {steps.map(({ taskName, iconUrl, complete }) => (
+          {steps.map(({ taskName, iconUrl, complete, awardHtml }) => (
             <span key={taskName} class={`flex items-center gap-3 text-sm ${complete ? '' : 'text-ink-quiet'}`}>
-              <NetworkImageView address={iconUrl} class={`size-6 shrink-0 ${complete ? '' : 'opacity-25 grayscale'}`} />
+              <Award address={iconUrl} award={awardHtml?.value} class={complete ? '' : 'opacity-50 grayscale'} />
               <span class="flex-1">{taskName}</span>
               {complete && <Picture name="assets/my/ic_choose_on.webp" class="size-4 shrink-0" />}
             </span>

@@ -2,27 +2,29 @@ import { signal, useSignal } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { lookupMessage } from '#l10n';
-import { CloseFriend, ListScene } from '#proto/closefriend/closefriend_pb';
+import { CloseFriend, type GetRecommendUserListResp, ListScene } from '#proto/closefriend/closefriend_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TextField } from '#ui/TextField';
+import { GreetingVoices } from './GreetingVoices';
 
 const LENGTH = 200;
 const PROPOSED = 3;
-/** What the person greeted with last */
-const LAST = 'close_friend_last_greeting';
+
+/** The words of last time, and lines that can be heard */
+type Greeting = Pick<GetRecommendUserListResp, 'defaultHelloMsg' | 'voiceList'>;
 
 /** Lets the person say hello to many newcomers with words of their own. True when it was sent. */
-export const greetAll = (uids: bigint[]): Promise<boolean | undefined> =>
-  showSheet<boolean>((sheet) => <GreetingForm uids={uids} onSent={() => sheet.close(true)} />, {
+export const greetAll = (uids: bigint[], greeting: Greeting): Promise<boolean | undefined> =>
+  showSheet<boolean>((sheet) => <GreetingForm uids={uids} greeting={greeting} onSent={() => sheet.close(true)} />, {
     title: lookupMessage('apprentice_list_send_all_title'),
   });
 
-function GreetingForm({ uids, onSent }: { uids: bigint[]; onSent: () => void }) {
-  const [text] = useState(() => signal(userSettingGetText(LAST)));
+function GreetingForm({ uids, greeting, onSent }: { uids: bigint[]; greeting: Greeting; onSent: () => void }) {
+  const [text] = useState(() => signal(greeting.defaultHelloMsg));
+  const voiceUrl = useSignal('');
   const proposals = useSignal<readonly string[]>([]);
   async function propose() {
     try {
@@ -40,8 +42,13 @@ function GreetingForm({ uids, onSent }: { uids: bigint[]; onSent: () => void }) 
     if (text.value.length < 2) return showLocalizedToast('apprentice_list_send_all_length_limit');
     if (/^[0-9\s]+$/.test(text.value)) return showLocalizedToast('apprentice_list_send_all_conent_limit');
     try {
-      await unaryCall(CloseFriend.method.batchSendHelloMessage, { uids, helloMsg, listSource: ListScene.LIST_SCENE_NEW_USER_LIST });
-      userSettingSet(LAST, helloMsg);
+      await unaryCall(CloseFriend.method.batchSendHelloMessage, {
+        uids,
+        helloMsg,
+        listSource: ListScene.LIST_SCENE_NEW_USER_LIST,
+        isSendVoice: Boolean(voiceUrl.value),
+        voiceUrl: voiceUrl.value,
+      });
       showLocalizedToast('apprentice_list_send_all_success');
       onSent();
     } catch (error) {
@@ -87,6 +94,7 @@ function GreetingForm({ uids, onSent }: { uids: bigint[]; onSent: () => void }) 
           ))}
         </section>
       )}
+      {greeting.voiceList.length > 0 && <GreetingVoices voices={greeting.voiceList} chosen={voiceUrl} />}
       <CapsuleButton look="dark" wide onPress={send}>
         {lookupMessage('apprentice_list_send_all_save_and_send')}
       </CapsuleButton>

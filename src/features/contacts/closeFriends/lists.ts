@@ -1,15 +1,38 @@
+import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
-import { CloseFriend, type CloseFriendInfo, type CustomerUser, type NewUser } from '#proto/closefriend/closefriend_pb';
+import {
+  CloseFriend,
+  type CloseFriendInfo,
+  type CloseFriendTaskConfig,
+  type CustomerUser,
+  type GetRecommendUserListResp,
+  type NewUser,
+  type TaskType,
+} from '#proto/closefriend/closefriend_pb';
 import { createPagedList } from '#ui/pagedList';
+import { noteNewcomersSeen } from './newcomerNews';
 
 const keyOf = ({ userInfo }: { userInfo?: { uid: bigint } | undefined }) => userInfo?.uid ?? 0n;
 
-/** Who has come lately and hasn't heard from the person yet */
-export const createNewcomerList = () =>
-  createPagedList<NewUser>({
+/** Who has come lately and hasn't heard from the person yet, and how all of them can be greeted at once */
+export function createNewcomerList() {
+  const greeting = signal<GetRecommendUserListResp | undefined>(undefined);
+  const list = createPagedList<NewUser>({
     keyOf,
-    load: async () => ({ items: (await unaryCall(CloseFriend.method.getRecommendUserList, {})).userInfoList }),
+    async load() {
+      greeting.value = await unaryCall(CloseFriend.method.getRecommendUserList, {});
+      noteNewcomersSeen(greeting.value.userInfoList[0]?.userInfo?.uid);
+      return { items: greeting.value.userInfoList };
+    },
   });
+  return { ...list, greeting };
+}
+
+/** What there is to gain with confidants, newcomers and customers, by the kind of task */
+export const fetchTasks = async (): Promise<ReadonlyMap<TaskType, readonly CloseFriendTaskConfig[]>> => {
+  const { taskConfigGroups } = await unaryCall(CloseFriend.method.getCloseFriendTaskConfig, {}, { silent: true });
+  return new Map(taskConfigGroups.map(({ taskType, list }) => [taskType, list]));
+};
 
 /** Whom the person takes along, and who takes them along */
 export const createConfidantList = () =>
