@@ -69,11 +69,11 @@ test('one draws, the other finds the word, and then it is their turn', async ({ 
   await expect(page.getByRole('log')).toBeHidden();
 
   const word = await game.locator('#word').textContent();
-  await bens.getByPlaceholder('What is it?').fill(word!);
-  await bens.getByPlaceholder('What is it?').press('Enter');
+  await other.getByPlaceholder('What is it?').fill(word!);
+  await other.getByPlaceholder('What is it?').press('Enter');
   // Now it is his turn.
   await expect(bens.getByRole('button', { name: 'Wipe' })).toBeVisible();
-  await expect(game.getByPlaceholder('What is it?')).toBeVisible();
+  await expect(page.getByPlaceholder('What is it?')).toBeVisible();
 });
 
 test('somebody tries their luck at the wheel of a room, and what it shows is what they have', async ({ page, vemo }) => {

@@ -4,6 +4,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { introductionOf, type Skill } from '#server/companions/skills';
 import { named } from '#server/configuration/names';
 import { peopleByUid, userInfoOf } from '#server/profile/people';
+import { takesVideoCalls } from '#server/profile/privacy';
 import type { Router, Service } from '#server/service';
 import type { Random } from '#server/world/random';
 import { openCallOf } from './calls';
@@ -14,7 +15,7 @@ const MOST = 20;
 const SETTLED_MS = 90_000;
 const PAUSE_MS = 24 * 3_600_000;
 /** For so long an offer holds. */
-const OFFER_MS = 60_000;
+const OFFER_MS = 300_000;
 
 /** Whether the service has just proposed this person. Offers are numbered downwards, so that none is taken for a call. */
 export const isOffered = ({ database, now }: Service, id: bigint, uid: bigint, target: bigint): boolean =>
@@ -70,11 +71,15 @@ export function recommendCalls(service: Service, random: Random): void {
     [`[${service.connected()}]`, now() - PAUSE_MS],
   );
   about.set(service.callMedia, new Map(waiting.map(({ uid }) => [uid, before?.get(uid) ?? now()])));
-  const person = waiting.find(({ uid }) => (before?.get(uid) ?? now()) <= now() - SETTLED_MS && !openCallOf(service, uid));
+  const person = waiting.find(
+    ({ uid }) => (before?.get(uid) ?? now()) <= now() - SETTLED_MS && !openCallOf(service, uid) && takesVideoCalls(service, uid),
+  );
   if (!person) return;
   const others = database.all<{ uid: bigint }>(
     `SELECT uid FROM world_person JOIN profile USING (uid) WHERE uid NOT IN (SELECT uid FROM presence)
+       AND uid NOT IN (SELECT other FROM apart WHERE apart.uid = ?)
        AND NOT EXISTS (SELECT 1 FROM call WHERE ended_at IS NULL AND (caller = uid OR callee = uid)) ORDER BY world_person.language = 'en' DESC, uid LIMIT 12`,
+    [person.uid],
   );
   if (!others.length) return;
   const target = random.pick(others).uid;

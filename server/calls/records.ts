@@ -11,6 +11,7 @@ import {
 import { type PayCallInfoSchema, PayCallStatus } from '#proto/messenger/paycall/paycall_pb';
 import { type VoiceChatInfoSchema, VoiceChatStatus } from '#proto/messenger/voicechat/voicechat_pb';
 import { type End, sendMessage, user } from '#server/chat/messages';
+import { profilePhotosOf } from '#server/profile/album';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 import type { Call } from './calls';
@@ -37,6 +38,7 @@ export function callInfo(service: Service, call: Call, changeType: Change): Mess
     cameraStatus: hasPictures ? OneVOneCameraStatus.CAMERA_NORMAL : OneVOneCameraStatus.CAMERA_STATUS_UNDEFINED,
     isAnchor: payer === null ? promised !== null && uid === callee : uid !== payer,
   });
+  const [host] = [callee, caller].filter((uid) => side(uid).isAnchor);
   const running = answered_at ? OneVOneChatStatus.CHATSTATUS_RUNNING : OneVOneChatStatus.CHATSTATUS_DEFAULT;
   return {
     recordId: call.id,
@@ -52,6 +54,7 @@ export function callInfo(service: Service, call: Call, changeType: Change): Mess
     price: Number(call.price),
     payer: payer ?? 0n,
     income: incomeOfMinute(call.price),
+    pictures: ended_at && host ? profilePhotosOf(service, host, host === caller ? callee : caller) : [],
     reward: ended_at && hasEarnedGift(call) ? promisedGift(promised!) : undefined,
     rewardTips: [
       ...(payer ? [{ localizableString: eachMinute, reward: { amount: BigInt(incomeOfMinute(call.price)) } }] : []),

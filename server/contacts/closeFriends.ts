@@ -75,6 +75,11 @@ export function routes(router: Router, service: Service) {
         return { uid, nickname, gender, task: { statuses, award, allCompleted: statuses.every(({ complete }) => complete) } };
       }),
       nextLoadMore: { token },
+      totalCount: Number(
+        database.get<{ count: bigint }>('SELECT count(*) AS count FROM confidant WHERE (mentor = ?1 OR uid = ?1) AND since IS NOT NULL', [
+          me,
+        ])!.count,
+      ),
     };
   });
 

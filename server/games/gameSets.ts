@@ -9,7 +9,8 @@ import { roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
 import { drawing } from './drawing';
 import { ludo } from './ludo';
-import type { Rules } from './rules';
+import type { Ranked, Rules } from './rules';
+import { countMatch } from './seasons';
 
 const COMPANY = 1;
 
@@ -78,7 +79,7 @@ export function setInfoOf(service: Service, roomId: bigint, match: Match): Messa
       gameMain: { url: rules.page },
       engineVer: 1,
       engineType: 1,
-      gameExtraProperties: rules.properties && JSON.stringify(rules.properties),
+      gameExtraProperties: JSON.stringify({ ranking: `/omcCommonality/games/ranking/?game=${tab.id}`, ...rules.properties }),
     },
     modeInfo: { modeKey: mode, gameParam: mode, playerLimitList: [...rules.modes[mode]!] },
     status: state ? GameSetStatus.STARTED : GameSetStatus.NOT_STARTED,
@@ -97,7 +98,7 @@ export function setInfoOf(service: Service, roomId: bigint, match: Match): Messa
 const push = (service: Service, roomId: bigint, event: MessageInitShape<typeof PushMessageSchema>['event']) =>
   service.pushToRoom(roomId, PushMessageSchema, { event });
 
-function tellResult(service: Service, roomId: bigint, ranking: readonly { uid: string; score: number }[]): void {
+function tellResult(service: Service, roomId: bigint, ranking: readonly Ranked[]): void {
   const people = userInfosOf(
     service,
     ranking.map(({ uid }) => BigInt(uid)),
@@ -105,18 +106,22 @@ function tellResult(service: Service, roomId: bigint, ranking: readonly { uid: s
   const best = ranking[0]?.score;
   const isDuel = ranking.length === 2;
   const isTie = isDuel && ranking[1]!.score === best;
+  const tabId = Number(roomOf(service, roomId).tab_id);
+  // Who has as much shares the place.
+  const placed = ranking.map((one) => ({ ...one, order: ranking.findIndex(({ score }) => score === one.score) + 1 }));
+  const season = countMatch(service, tabId, placed);
   push(service, roomId, {
     case: 'settleGameResult',
     value: {
-      gameId: Number(roomOf(service, roomId).tab_id),
+      gameId: tabId,
       gameOpt: { withScore: true },
       gameResultType: isTie ? GameResultType.GAME_RESULT_TIE : isDuel ? GameResultType.GAME_RESULT_WIN : GameResultType.GAME_RESULT_RANK,
-      gamePlayerResults: ranking.map(({ uid, score }) => {
+      seasonRankInfo: Object.fromEntries(Array.from(season, ([uid, { points }]) => [uid, { score: points, isShow: true }])),
+      gamePlayerResults: placed.map(({ uid, score, order, hits: hitNum }) => {
         const { nickname, gender } = people.find((one) => `${one.uid}` === uid) ?? {};
         return {
           player: { uid: BigInt(uid), openid: openIdOf(service, uid), nickname, gender },
-          // Who has as much shares the place.
-          data: { order: ranking.findIndex((one) => one.score === score) + 1, win: score === best, score },
+          data: { order, win: score === best, score, hitNum, exp: season.get(uid)?.exp, mvp: !isDuel && uid === ranking[0]!.uid },
         };
       }),
     },

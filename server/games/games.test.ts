@@ -9,6 +9,7 @@ import { callAs, signedInPerson, useService } from '#server/testing';
 import { createRandom } from '#server/world/random';
 import { playAlong } from './life';
 import { play } from './play';
+import { describeSeason } from './seasons';
 
 const service = await useService({ world: 'still' });
 
@@ -49,6 +50,11 @@ test('two people join, one starts when both are ready, and they throw in turn un
   const { currentGameSet: next } = await ana.api.getChannelCurrentGameSet({ channelId });
   expect(next).toMatchObject({ setId: gameSetId + 1n, status: GameSetStatus.NOT_STARTED });
   expect(play(service, { code: `${codes[0]}x` })).toBeUndefined();
+  const { players: season } = describeSeason(service, ana.uid, { language: 'en', game: '301' });
+  expect(season.map(({ points, exp }) => [points, exp])).toEqual([
+    [12, 15],
+    [0, 10], // nobody falls below nothing
+  ]);
 });
 
 test.each([leaveRoom, leaveSeat])('only who sits joins, and whoever gets up leaves the game: %o', async (getUp) => {

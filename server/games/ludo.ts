@@ -24,6 +24,8 @@ interface Player {
   colour: number;
   /** How far each piece is on its way */
   pieces: number[];
+  /** How many pieces of others they have sent back */
+  hits?: number;
 }
 
 export interface Board {
@@ -81,13 +83,14 @@ function move(board: Board, piece: number, now: number): Board {
   const own = players[turn]!;
   const place = walk(own.pieces[piece]!, die)!;
   const meets = isMet(own.colour, place);
-  const hasMet = players.some((player) => player.pieces.some((one) => meets(player, one)));
+  const met = players.flatMap((player) => player.pieces.filter((one) => meets(player, one))).length;
   const next = players.map((player) => ({
     ...player,
+    ...(player === own && met && { hits: (own.hits ?? 0) + met }),
     pieces: player.pieces.map((one, index) => (player === own && index === piece ? place : meets(player, one) ? YARD : one)),
   }));
   const moved = { ...board, players: next };
-  return die === 6 || hasMet || isHome(place) ? throwAgain(moved, now) : pass(moved, now);
+  return die === 6 || met || isHome(place) ? throwAgain(moved, now) : pass(moved, now);
 }
 
 /** The board after a throw. Where there is nothing to choose, the piece walks by itself. */
@@ -153,7 +156,9 @@ export const ludo: Rules<Board> = {
   ranking({ players }) {
     if (players.length > 1 && !players.some((player) => player.pieces.every(isHome))) return undefined;
     const score = (player: Player) => player.pieces.reduce((sum, place) => sum + Math.max(0, place), 0);
-    return players.map((player) => ({ uid: player.uid, score: score(player) })).sort((one, other) => other.score - one.score);
+    return players
+      .map((player) => ({ uid: player.uid, score: score(player), hits: player.hits }))
+      .sort((one, other) => other.score - one.score);
   },
   view(board, uid, nameOf) {
     const { players, turn, die, thrower, isChoosing } = board;

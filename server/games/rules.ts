@@ -3,6 +3,13 @@ import type { Random } from '#server/world/random';
 /** What a game's page gets to know of the players: an open id for each uid. */
 type NameOf = (uid: string) => string;
 
+export interface Ranked {
+  uid: string;
+  score: number;
+  /** How often they have sent others back, or the like */
+  hits?: number;
+}
+
 /**
  * How a game is played; who may sit, join and start is the same for all. A state is kept as JSON, so that a match
  * outlives the service.
@@ -20,7 +27,7 @@ export interface Rules<State extends { until: number } = { until: number }> {
   /** Without whoever left. */
   without(state: State, isGone: (uid: string) => boolean, now: number): State;
   /** From the winner on, once the match is over. */
-  ranking(state: State): readonly { uid: string; score: number }[] | undefined;
+  ranking(state: State): readonly Ranked[] | undefined;
   /** What the page shows to this person. `since` tells what it shows already. */
   view(state: State, uid: string, nameOf: NameOf, since: number): object;
   /** What one of the world's people does now, if it is up to them. */

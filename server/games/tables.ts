@@ -36,6 +36,30 @@ export const gameTables: Tables = {
       state TEXT                               -- as the game's rules keep it; null until the match starts
     ) STRICT;
     `,
+    seasons: `
+    -- How people do in a game within a month.
+    CREATE TABLE game_season (
+      tab_id INTEGER NOT NULL,
+      season INTEGER NOT NULL,                 -- the month, counted on from the year 0
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      points INTEGER NOT NULL,
+      exp INTEGER NOT NULL,
+      matches INTEGER NOT NULL,
+      PRIMARY KEY (tab_id, season, uid)
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX game_season_points ON game_season (tab_id, season, points);
+    `,
+    webGames: `
+    -- How much luck a room has had with its wheel in a day.
+    CREATE TABLE web_game_day (
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      day INTEGER NOT NULL,
+      turns INTEGER NOT NULL,
+      wins INTEGER NOT NULL,
+      coins INTEGER NOT NULL,
+      PRIMARY KEY (room_id, day)
+    ) STRICT, WITHOUT ROWID;
+    `,
     ludoOnACross: `
     -- Matches that were running on the old board are forgotten.
     UPDATE game_set SET state = NULL WHERE tab_id = 301;

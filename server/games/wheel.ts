@@ -7,6 +7,7 @@ import { tellRoom } from '#server/room/rooms';
 import { ANNOUNCED, bannerText, tellWorld } from '#server/room/worldBanners';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { countTurn } from './webGames';
 
 type Asked = Readonly<Record<string, unknown>>;
 
@@ -54,6 +55,7 @@ export function spinWheel(service: Service, uid: bigint, { bet, requestId }: Ask
     if (won) moveCoins(service, { requestId: `won wheel ${uid} ${requestId}`, to: uid, amount: won, reason: 'won at the lucky wheel' });
     tellFirstBet(service, uid);
     const place = service.database.get<{ room_id: bigint }>('SELECT room_id FROM presence WHERE uid = ?', [uid]);
+    if (place) countTurn(service, place.room_id, won);
     if (place && field.times >= LUCKY) tellWin(service, place.room_id, uid, won);
     return { field: fields.indexOf(field), won, coins: Number(balanceOf(service, uid)) };
   });

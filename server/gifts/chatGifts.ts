@@ -1,14 +1,29 @@
 import { Code } from '@connectrpc/connect';
 import { GiftSrv, SendGiftCode } from '#proto/gift/gift_srv_pb';
+import { OvoRecommendNotifyMessageSchema } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { languageOf, requestOf } from '#server/caller';
 import { blocks, needNoBlock } from '#server/contacts/follows';
-import { needPerson } from '#server/profile/people';
+import { needPerson, userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { surprises } from './giftList';
-import { keepRecord, leaveInChat, readWish } from './giving';
+import { type Gift, keepRecord, leaveInChat, readWish } from './giving';
 import { giftRecordOf } from './lists';
+
+/** Two who talk with each other see at once what one gives the other. */
+function showInCall(service: Service, { data, amount, sender, receivers }: Gift, receiver: bigint): void {
+  const isTalking = service.database.get(
+    'SELECT 1 FROM call WHERE ended_at IS NULL AND answered_at IS NOT NULL AND ((caller = ?1 AND callee = ?2) OR (caller = ?2 AND callee = ?1))',
+    [sender, receiver],
+  );
+  if (!isTalking) return;
+  const names = Object.fromEntries(receivers.map(({ uid, nickname }) => [String(uid), nickname]));
+  const { nickname: senderNickname } = userInfoOf(service, sender);
+  const value = { gift: giftRecordOf(data), amount, receivers: names, senderId: sender, senderNickname };
+  for (const uid of [sender, receiver])
+    service.pushToUser(uid, OvoRecommendNotifyMessageSchema, { event: { case: 'ovoChatSendGift', value } });
+}
 
 export function routes(router: Router, service: Service) {
   router.rpc(GiftSrv.method.getImGiftList, (_request, context) => ({
@@ -28,6 +43,7 @@ export function routes(router: Router, service: Service) {
       moveCoins(service, { requestId, from: sender, amount: price, reason: `gift ${data.id}` });
       keepRecord(service, gift);
       leaveInChat(service, gift, receiver);
+      showInCall(service, gift, receiver);
       return { code: SendGiftCode.SEND_GIFT_CODE_OK };
     });
   });

@@ -1,6 +1,14 @@
 import { create } from '@bufbuild/protobuf';
 import { Code, type HandlerContext } from '@connectrpc/connect';
-import { AnimationLevel, ChannelBannerLevel, GiftLevel, GiftType, type GivingGift, LuckyGiftWinSchema } from '#proto/gift/gift_pb';
+import {
+  AnimationLevel,
+  ChannelBannerLevel,
+  GiftLevel,
+  GiftType,
+  type GivingGift,
+  LuckyGiftWinSchema,
+  SVIPGiftPopUpSchema,
+} from '#proto/gift/gift_pb';
 import { GiftSrv, SendGiftCode } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { callerOf, languageOf, requestOf } from '#server/caller';
@@ -10,8 +18,8 @@ import { isBlockBetween } from '#server/contacts/follows';
 import { bringCloser } from '#server/contacts/intimacy';
 import { pictureUrl } from '#server/pictures/pictures';
 import { isNew, userInfoOf, userInfosOf } from '#server/profile/people';
-import { countGiven, newcomerMedal, standingOf } from '#server/profile/standing';
-import { refusal } from '#server/refusal';
+import { countGiven, newcomerMedal, senderBadgesOf, standingOf } from '#server/profile/standing';
+import { refusal, refusalText } from '#server/refusal';
 import { peopleIn } from '#server/room/presence';
 import { isInRoom, needPresence, tellRoom } from '#server/room/rooms';
 import { ANNOUNCED, tellWorld } from '#server/room/worldBanners';
@@ -49,6 +57,14 @@ export interface Gift {
 
 export type RoomGift = Gift & { roomId: bigint };
 
+/** Tells who has no rank for a gift, or has lost it since they chose it, where ranks come from. */
+function needsRank(locale: string) {
+  const error = refusal(Code.FailedPrecondition, 'VIP_LEVEL', 'Your VIP level doesn’t open this gift yet');
+  const content = { locale, value: refusalText(error, locale) };
+  error.details.push({ desc: SVIPGiftPopUpSchema, value: { refUrl: 'ombrel://vip_home?from=present_vip_gift', content } });
+  return error;
+}
+
 /** The gift that somebody may give as they wish, or a refusal. */
 export function readWish<W extends Wish>(service: Service, context: HandlerContext, wish: W): Gift & { roomId: W['channelId'] } {
   const sender = callerOf(context);
@@ -58,8 +74,7 @@ export function readWish<W extends Wish>(service: Service, context: HandlerConte
   if (giftVersion && giftVersion !== GIFT_VERSION) {
     throw refusal(Code.FailedPrecondition, 'GIFT_PRICE_ERROR', 'The price of this gift has changed');
   }
-  if (data.vip && standingOf(service, sender).vipLevel < data.vip)
-    throw refusal(Code.FailedPrecondition, 'VIP_LEVEL', 'Your VIP level doesn’t open this gift yet');
+  if (data.vip && standingOf(service, sender).vipLevel < data.vip) throw needsRank(languageOf(context));
   const people = userInfosOf(service, [...new Set(receivers)]).filter(({ uid, isCancel }) => uid !== sender && !isCancel);
   if (!people.length || amount < 1 || amount > MOST_AT_ONCE) {
     throw refusal(Code.InvalidArgument, 'INVALID_GIFT', 'Please choose who gets how many');
@@ -142,7 +157,12 @@ export function deliver(service: Service, gift: RoomGift, more: Details = {}): v
     gender: { [`${sender}`]: Number(giver?.gender) },
     senderId: sender,
     senderNickname: giver?.nickname,
-    senderAwardTags: isNew(service, sender) ? { decorationList: [newcomerMedal] } : undefined,
+    senderAwardTags: {
+      decorationList: [
+        ...(isNew(service, sender) ? [newcomerMedal] : []),
+        ...(senderBadgesOf(sender, standingOf(service, sender)).medalListV2 ?? []),
+      ],
+    },
     animationLevel,
     showChannelBanner: animationLevel > AnimationLevel.NO_ANIMATION,
     channelBannerLevel: gift.price >= 2000 ? ChannelBannerLevel.CB_LV2 : ChannelBannerLevel.CB_LV1,

@@ -19,7 +19,20 @@ const { GIFT_TYPE_BACK_COINS_MYSTERY, GIFT_TYPE_CP, GIFT_TYPE_DEFAULT, GIFT_TYPE
 const counted = [GIFT_TYPE_DEFAULT, GIFT_TYPE_BACK_COINS_MYSTERY];
 
 /** The more of a lucky gift come in a row, the brighter they shine. */
-const comboEffectTiers = [1, 10, 50, 200, 520, 1314].map((requiredSendCount, index) => ({ tierLevel: index + 1, requiredSendCount }));
+const comboEffectTiers = (
+  [
+    [1, ['#0E9197', '#00CCA6'], ['#FFF9C0', '#FFCB2E']],
+    [10, ['#1B7F3B', '#7ED957'], ['#FFFFFF', '#E4FF8A']],
+    [50, ['#1C3FA8', '#4FB4FF'], ['#FFFFFF', '#9BF6FF']],
+    [200, ['#5B2BB5', '#C07BFF'], ['#FFFFFF', '#FFD0F5']],
+    [520, ['#A3145F', '#FF6FA5'], ['#FFFFFF', '#FFE27A']],
+    [1314, ['#A33B00', '#FFB400'], ['#FFFFFF', '#FFF27A']],
+  ] as const
+).map(([requiredSendCount, backgroundGradientColors, textGradientColors], index) => ({
+  tierLevel: index + 1,
+  requiredSendCount,
+  style: { backgroundGradientColors: [...backgroundGradientColors], textGradientColors: [...textGradientColors] },
+}));
 
 export const HIGHEST_WIN = 500;
 

@@ -29,6 +29,12 @@ function photosOf({ database, now }: Service, uid: bigint, viewer: bigint) {
   return database.all<Row>('SELECT * FROM album_photo WHERE uid = ? AND at <= ? ORDER BY id', [uid, seenUntil]);
 }
 
+/** Where the photos of somebody's profile are, for somebody else. */
+export const profilePhotosOf = (service: Service, uid: bigint, viewer: bigint): string[] =>
+  photosOf(service, uid, viewer)
+    .filter(({ collection }) => !collection)
+    .map((row) => photoOf(row).url);
+
 /** Adds a picture to an album, an uploaded one or one that the service draws; one that is there already stays as it is. */
 export function addPhoto({ database, now }: Service, uid: bigint, picture: string, collection = ''): bigint {
   database.run('INSERT INTO album_photo (uid, collection, picture, at) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING', [

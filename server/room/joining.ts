@@ -8,9 +8,9 @@ import { hasCalledInto } from '#server/chat/invitations';
 import { regionOf } from '#server/configuration/countries';
 import { named } from '#server/configuration/names';
 import { chosenSetsOf } from '#server/configuration/secondaryTabs';
-import { webGameOf } from '#server/configuration/tabRecords';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { blocks, needNoBlock } from '#server/contacts/follows';
+import { webGameIn } from '#server/games/webGames';
 import { firstGiftIn } from '#server/gifts/firstGift';
 import { agencyOf } from '#server/home/agencies';
 import { publishingOf } from '#server/home/publication';
@@ -168,7 +168,7 @@ export function routes(router: Router, service: Service) {
       onMicUsers: seatsOf(service, room.id).flatMap(({ micUid }) => micUid || []),
       role: roleOf(service, room, uid),
       micCountSet: seatCountsOf(room),
-      webGameConfig: tab && webGameOf(tab),
+      webGameConfig: webGameIn(service, room),
       teamGameTabFeature: tab && { ...tabFeature(tab, languageOf(context)), tabRelevantTopic: room.game_room_id },
     };
   });

@@ -10,6 +10,7 @@ import { describeCards, drawCard, takeCardReward } from '#server/cards/cards';
 import { describePlaymateWeek } from '#server/companions/week';
 import { playerOf } from '#server/games/matches';
 import { play } from '#server/games/play';
+import { describeSeason } from '#server/games/seasons';
 import { describeWheel, spinWheel } from '#server/games/wheel';
 import { describeTalk, talkOf, writeToHelp } from '#server/help/talks';
 import { answerJson, readJson } from '#server/json';
@@ -62,6 +63,7 @@ const answers: Readonly<Record<string, Answer>> = {
   cards: describeCards,
   drawCard,
   takeCardReward,
+  season: describeSeason,
   'game/wheel': describeWheel,
   'game/spin': spinWheel,
   'help/talk': describeTalk,

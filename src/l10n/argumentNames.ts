@@ -181,6 +181,7 @@ export const messageArgumentNames = {
   medal_expire_min: ['day'],
   medal_obtain_time: ['date'],
   music_local_scan_result: ['n'],
+  close_friend_count: ['n'],
   music_total_count: ['n'],
   my_edit_country_dialog_hint: ['times'],
   my_feedback_video_to_large: ['limitSize'],

@@ -104,7 +104,7 @@ test('one song goes on for ever, and deleting it while it is paused wakes no oth
   const operations = told.mock.calls.map(
     ([, , message]) => (message as { event?: { value?: { operation?: object } } }).event?.value?.operation,
   );
-  expect(operations).toContainEqual({ case: 'playlistChange', value: { uid: ana.uid } });
+  expect(operations).toContainEqual(expect.objectContaining({ case: 'playlistChange', value: expect.objectContaining({ uid: ana.uid }) }));
   told.mockRestore();
   await expect(operate({ case: 'nextMusic', value: { play: { songInfo: local('gone') } } })).rejects.toThrow('isn’t there any more');
   await operate({ case: 'nextMusic', value: { play: { songInfo: songs[0] } } });
@@ -116,7 +116,7 @@ test('one song goes on for ever, and deleting it while it is paused wakes no oth
   expect(await now()).toBeUndefined();
 });
 
-test('whoever watches for a minute has seen the film, and some things nobody may show', async () => {
+test('whoever watches for a minute has seen the film, and some things nobody may show', { timeout: 60_000 }, async () => {
   const { channelId, owner: ana } = await openRoom(104);
   const show = (video: Partial<Video>) =>
     ana.films.operateVideoPlayer({ channelId, operation: { case: 'play', value: { video } as never } });

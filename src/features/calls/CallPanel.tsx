@@ -53,7 +53,7 @@ function Waiting({ call }: { call: Call }) {
   );
 }
 
-const MinuteIncome = ({ income }: { income: number }) => (
+export const MinuteIncome = ({ income }: { income: number }) => (
   <span dir="ltr" class="inline-flex items-center gap-0.5 font-semibold text-white">
     <Picture name="assets/ladder_players/ico_diamond_blue.webp" class="size-3.5" />
     {income}/min

@@ -4,11 +4,12 @@ import { logWarn } from '#core/log';
 import { routeStackContains } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { createScope } from '#core/scope';
+import { onThisClock } from '#core/serverClock';
 import { FollowButton } from '#features/contacts/FollowButton';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { OvoRecommend, type OvoRecommendMatch } from '#proto/messenger/ovorecommend/ovorecommend_pb';
-import { showInTurn } from '#ui/overlay';
+import { showInTurn, showLocalizedToast } from '#ui/overlay';
 import { showBanner } from '#ui/overlay/banner';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
@@ -22,7 +23,7 @@ const PATIENCE_S = 15;
 
 /** Proposes somebody for a video call, as soon as the person has their hands free. */
 export function showRecommendedUser(match: OvoRecommendMatch): Promise<void> {
-  const end = Date.now() + PATIENCE_S * 1000;
+  const end = onThisClock(Number(match.endTime) * 1000) - PATIENCE_S * 1000;
   const when = () =>
     Date.now() < end && !currentCall.peek() && !routeStackContains('channel_video_1v1') && !routeStackContains('channel_live');
   return showInTurn(() => propose(match), { when });
@@ -54,7 +55,9 @@ function RecommendedUserCard({ match: { user, recordId, reward }, close }: { mat
   });
   useEffect(() => scope.end, []);
   useEffect(() => {
-    if (!left.value) close();
+    if (left.value) return;
+    showLocalizedToast('am_fix_translation_276');
+    close();
   }, [left.value]);
   if (!user) return null;
   const { uid, nickname } = user;

@@ -10,6 +10,7 @@ import { keepScreenOn } from '#platform/wakeLock';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { requestPermission } from '#ui/permissions';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { beautyLevel, MOST_BEAUTY } from './beauty';
@@ -87,6 +88,14 @@ function CallView({ call }: { call: Call }) {
             >
               <Picture name="assets/channel/ic_36_room_message_new.png" class="size-10" />
             </CompactIconButton>
+            {isTalking && (
+              <CompactIconButton
+                label={lookupMessage('channel_send_gift')}
+                onPress={() => void openPage('chat/present', { present: String(peer.uid) })}
+              >
+                <Picture name="assets/channel/ic_36_room_gift.webp" class="size-10" />
+              </CompactIconButton>
+            )}
             {isTalking && !areHidden.value && (
               <CompactIconButton
                 label={lookupMessage('call_hide_buttons')}
@@ -122,6 +131,8 @@ function CallView({ call }: { call: Call }) {
           )}
         </div>
       </div>
+
+      <GivenGift call={call} />
 
       {!isTalking && (
         <div class="relative mt-10 flex flex-col items-center gap-2 text-center">
@@ -163,6 +174,38 @@ function CallView({ call }: { call: Call }) {
           </div>
         </div>
       )}
+    </div>
+  );
+}
+
+const GIFT_MS = 3500;
+
+/** A gift from one of the two to the other. It goes by itself. */
+function GivenGift({ call: { gift: given } }: { call: Call }) {
+  const shown = given.value;
+  useEffect(() => {
+    if (!shown) return undefined;
+    const timer = setTimeout(() => {
+      given.value = undefined;
+    }, GIFT_MS);
+    return () => clearTimeout(timer);
+  }, [shown]);
+  if (!shown?.gift) return null;
+  const { gift, amount, senderId, senderNickname, receivers } = shown;
+  return (
+    <div
+      key={`${senderId} ${gift.giftId} ${amount}`}
+      role="status"
+      class="pointer-events-none absolute inset-0 grid animate-pop-in place-content-center place-items-center gap-3"
+    >
+      <NetworkImageView address={gift.imageUri} fit="contain" class="size-40 drop-shadow-lg" />
+      <p class="flex max-w-80 flex-wrap items-center justify-center gap-1 rounded-full bg-scrim px-5 py-2 text-sm">
+        <bdi class="max-w-28 truncate">{senderNickname}</bdi> {lookupMessage('present_giving')}{' '}
+        <bdi class="max-w-28 truncate">{Object.values(receivers)[0]}</bdi>
+        <b dir="ltr" class="text-gift">
+          x{amount}
+        </b>
+      </p>
     </div>
   );
 }

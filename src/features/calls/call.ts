@@ -5,7 +5,7 @@ import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import type { LocalizableString } from '#proto/core/text_pb';
-import { type OneVOneChatInfo, OneVOneChatStatus } from '#proto/messenger/ovorecommend/ovorecommend_pb';
+import { type OneVOneChatInfo, OneVOneChatStatus, type OvoChatSendGift } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { createCallMedia } from './media';
 import { callServices, kindOf } from './services';
 
@@ -73,6 +73,8 @@ export function createCall(told: OneVOneChatInfo, scope: Scope, onOver: () => vo
     seconds,
     /** What the service says when the coins come to their end; the payer can close it. */
     timeTips: signal<LocalizableString | undefined>(undefined),
+    /** What one of the two has just given the other */
+    gift: signal<OvoChatSendGift | undefined>(undefined),
     media: createCallMedia(told.rtcInfo?.channelId ?? '', { hasPictures: told.hasPictures, scope }),
     scope,
   };

@@ -58,6 +58,7 @@ export function keepCalls(scope: Scope): void {
       if (event.case === 'match') void import('./RecommendedUserCard').then(({ showRecommendedUser }) => showRecommendedUser(event.value));
       const call = currentCall.peek();
       if (event.case === 'chargeNotify' && call) call.timeTips.value = event.value.localizableString;
+      if (event.case === 'ovoChatSendGift' && call) call.gift.value = event.value;
     },
     scope,
   );

@@ -4,16 +4,20 @@ import type { OpenPage } from '#core/pages';
 import { serviceUrl } from '#core/rpc/endpoints';
 import { createScope } from '#core/scope';
 import type { Room } from '#features/room/room';
+import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { frameRights } from '#platform/webFrame';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
 import { showInTurn } from '#ui/overlay/showInTurn';
+import { Picture } from '#ui/pictures/Picture';
 import { showGameResult } from './GameResult';
 import { createGameHost } from './gameHost';
 import { pageOf } from './gameProperties';
 import { inviteFriends } from './invitations/inviteFriends';
+import { TextFieldBar } from './TextFieldBar';
 
 interface Props {
   room: Room;
@@ -62,7 +66,15 @@ function Game({ room, page, address, onRetry }: Props & { address: string; onRet
   return (
     <section class="relative flex min-h-[30cqh] flex-1 flex-col">
       {!isFullScreen.value && (
-        <div class={`flex justify-end px-3 pt-1 ${state === 'playing' ? '' : 'invisible'}`}>
+        <div class={`flex items-center justify-end gap-3 px-3 pt-1 ${state === 'playing' ? '' : 'invisible'}`}>
+          {properties.value.ranking && (
+            <CompactIconButton
+              label={lookupMessage('channel_ranking_list_title')}
+              onPress={() => void openWebPage(properties.peek().ranking, { halfScreen: true })}
+            >
+              <Picture name="assets/channel/ic_minigame_ranking.webp" class="size-6" />
+            </CompactIconButton>
+          )}
           <CapsuleButton look="quiet" size="small" onPress={() => inviteFriends(room.id)}>
             {lookupMessage('channel_game_invite_button')}
           </CapsuleButton>
@@ -78,6 +90,7 @@ function Game({ room, page, address, onRetry }: Props & { address: string; onRet
           onLoad={() => frame.current && host.loaded(frame.current)}
         />
       )}
+      <TextFieldBar field={host.field} />
       {isWaiting && (
         <Notice>
           <LoadingMark size={32} />

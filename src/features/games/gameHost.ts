@@ -12,6 +12,7 @@ import { type GameSetInfo, GameSetStatus, PlayerStatus } from '#proto/minigame/m
 import { avatarUrl } from '#ui/pictures/addresses';
 import { createRequests, permissionCodeOf } from './gameRequests';
 import { gameStatusOf } from './sdkState';
+import { createGameTextField } from './textField';
 
 const log = 'GamePluginController';
 
@@ -48,15 +49,19 @@ export function createGameHost(room: Room, { address, isVisible, scope }: Option
   let line: FrameLine | undefined;
 
   const tell = (method: string, argument?: unknown) => line?.post({ method, argument });
-  const requests = createRequests(room, {
-    scope,
-    tell,
-    isReady,
-    progress,
-    fail(reason) {
-      state.value = reason;
-    },
-  });
+  const field = createGameTextField(tell, scope);
+  const requests = {
+    ...createRequests(room, {
+      scope,
+      tell,
+      isReady,
+      progress,
+      fail(reason) {
+        state.value = reason;
+      },
+    }),
+    ...field.requests,
+  };
 
   /** Keeps the game told who plays, and what the person can do next. */
   function update(info: GameSetInfo) {
@@ -81,7 +86,7 @@ export function createGameHost(room: Room, { address, isVisible, scope }: Option
     if (typeof method !== 'string' || !Object.hasOwn(requests, method)) return logInfo(log, 'a game asks for what isn’t there');
     logInfo(log, method);
     try {
-      line?.post({ answerTo: id, value: await requests[method]!(argument) });
+      line?.post({ answerTo: id, value: await (requests as Readonly<Record<string, (argument: unknown) => unknown>>)[method]!(argument) });
     } catch (error) {
       logWarn(log, `${method} failed`, error);
       line?.post({ answerTo: id, failed: true });
@@ -148,5 +153,5 @@ export function createGameHost(room: Room, { address, isVisible, scope }: Option
     }
   });
 
-  return { state, progress, loaded, tellSize };
+  return { state, progress, field, loaded, tellSize };
 }

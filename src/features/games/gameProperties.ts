@@ -13,6 +13,8 @@ export interface GameProperties {
   isFullScreen: boolean;
   /** How it is played, to be read while it loads. */
   rules: string;
+  /** The page with the list of its best players; empty when it has none. */
+  ranking: string;
   /** Its pages for other engines than its own, by their numbers. */
   otherPages: Readonly<Record<string, unknown>>;
 }
@@ -25,13 +27,14 @@ export function readProperties(text: string): GameProperties {
   try {
     given = text && JSON.parse(text);
   } catch {} // a game without properties can be played
-  const { isOldGame, canChatWhenGameStart, fullScreen, guide, other_engine } = record(given);
+  const { isOldGame, canChatWhenGameStart, fullScreen, guide, ranking, other_engine } = record(given);
   const { rule_load } = record(guide);
   return {
     isOld: isOldGame === true,
     mayChat: canChatWhenGameStart !== false,
     isFullScreen: fullScreen === true,
     rules: typeof rule_load === 'string' ? rule_load : '',
+    ranking: typeof ranking === 'string' ? ranking : '',
     otherPages: record(other_engine),
   };
 }

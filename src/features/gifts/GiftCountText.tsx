@@ -12,14 +12,16 @@ export const coloursFor = (count: number) => tiers.find(({ from }) => count >= f
 
 interface GiftCountTextProps {
   count: number;
+  /** Instead of the usual ones */
+  colours?: readonly string[];
   class?: string;
   /** Counts up to a new number. */
   rolls?: boolean;
 }
 
-export function GiftCountText({ count, class: className = 'text-xl', rolls }: GiftCountTextProps) {
+export function GiftCountText({ count, colours = coloursFor(count).text, class: className = 'text-xl', rolls }: GiftCountTextProps) {
   const look = `bg-clip-text pe-0.5 font-bold text-transparent italic leading-none ${className}`;
-  const style = { backgroundImage: `linear-gradient(${coloursFor(count).text.join()})` };
+  const style = { backgroundImage: `linear-gradient(${colours.join()})` };
   if (rolls) return <RollingNumber value={count} sign="x" class={look} style={style} />;
   return (
     <span dir="ltr" class={look} style={style}>

@@ -83,6 +83,13 @@ test('everybody is chosen at first; "all" off leads back to who was chosen befor
   expect(receivers.chosen.value).toEqual([2n]);
   receivers.setSingle(false);
   expect(receivers.chosen.value).toEqual([1n, 2n, 3n]);
+  // Somebody sits down, then two get up.
+  const seated = (...uids: bigint[]) => receivers.update(uids.map((uid) => ({ uid, name: '' })));
+  seated(1n, 2n, 3n, 4n);
+  expect(receivers.chosen.value).toEqual([1n, 2n, 3n, 4n]);
+  receivers.toggle(4n);
+  seated(2n, 4n);
+  expect(receivers.chosen.value).toEqual([2n]);
 });
 
 const given = (senderId: bigint, receiver: bigint, more: Omit<MessageInitShape<typeof GivingGiftSchema>, '$typeName'> = {}) =>

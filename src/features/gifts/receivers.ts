@@ -1,4 +1,4 @@
-import { computed, signal } from '@preact/signals';
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
 
 export interface Receiver {
   uid: bigint;
@@ -8,22 +8,23 @@ export interface Receiver {
 }
 
 /** Who gets the next gift: one, several or all of those who can. */
-export function createReceivers(people: readonly Receiver[], beforeChange: () => void) {
-  const all = people.map(({ uid }) => uid);
-  const chosen = signal<readonly bigint[]>(all);
+export function createReceivers(first: readonly Receiver[], beforeChange: () => void) {
+  const people = signal(first);
+  const uidsOf = (some: readonly Receiver[]) => some.map(({ uid }) => uid);
+  const chosen = signal<readonly bigint[]>(uidsOf(first));
   /** What was chosen before everybody was. */
   let earlier: readonly bigint[] = [];
   const isSingle = signal(false);
-  const areAllChosen = computed(() => chosen.value.length === all.length);
+  const areAllChosen = computed(() => chosen.value.length === people.value.length);
 
   return {
-    people,
+    people: people as ReadonlySignal<readonly Receiver[]>,
     chosen,
     /** The chosen gift can go to one person alone. */
     isSingle,
     areAllChosen,
     /** As the service understands it: everybody of several. */
-    isToAll: () => areAllChosen.peek() && all.length > 1,
+    isToAll: () => areAllChosen.peek() && people.peek().length > 1,
 
     toggle(uid: bigint): void {
       beforeChange();
@@ -35,6 +36,7 @@ export function createReceivers(people: readonly Receiver[], beforeChange: () =>
     /** Back from everybody leads to those who were chosen before, or else to the first one. */
     setAll(wanted: boolean): void {
       if (isSingle.peek() || wanted === areAllChosen.peek()) return;
+      const all = uidsOf(people.peek());
       beforeChange();
       if (wanted) {
         earlier = chosen.peek();
@@ -47,8 +49,18 @@ export function createReceivers(people: readonly Receiver[], beforeChange: () =>
     },
     setSingle(single: boolean): void {
       if (single === isSingle.peek()) return;
+      const all = uidsOf(people.peek());
       isSingle.value = single;
       chosen.value = single ? all.slice(0, 1) : all;
+    },
+    /** Somebody has sat down or got up. Whoever gives to everybody goes on doing so. */
+    update(now: readonly Receiver[]): void {
+      const wasToAll = areAllChosen.peek() && !isSingle.peek();
+      people.value = now;
+      const all = uidsOf(now);
+      const left = chosen.peek().filter((uid) => all.includes(uid));
+      if (left.length < chosen.peek().length) beforeChange();
+      chosen.value = wasToAll ? all : isSingle.peek() && !left.length ? all.slice(0, 1) : left;
     },
   };
 }

@@ -87,7 +87,7 @@ export function createSending({ shop, choice, combo, lucky, points, calls, inTur
       return 'done';
     }
     const deliver = isOwned ? calls.giveOwned : calls.give;
-    const receiver = { uid, name: receivers.people.find((one) => one.uid === uid)?.name ?? '' };
+    const receiver = { uid, name: receivers.people.peek().find((one) => one.uid === uid)?.name ?? '' };
     combo.start({
       gift,
       receiver: uid,

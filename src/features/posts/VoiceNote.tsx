@@ -15,6 +15,10 @@ interface VoiceNoteProps {
   compact?: boolean;
 }
 
+/** Plays something said, in place of whatever else is heard. */
+export const playNote = (address: string): Promise<void> =>
+  playAlone(address, topPage.peek()!.scope, (run) => playSound(address, run.signal));
+
 /** Something said in a post. A tap plays it and counts down what is left, another one stops it. */
 export function VoiceNote({ address, seconds, onDelete, compact }: VoiceNoteProps) {
   const isPlaying = playingVoice.value === address;
@@ -29,12 +33,7 @@ export function VoiceNote({ address, seconds, onDelete, compact }: VoiceNoteProp
   }, [isPlaying]);
   useEffect(() => () => void (playingVoice.peek() === address && stopVoice()), [address]);
 
-  const toggle = () =>
-    isPlaying
-      ? stopVoice()
-      : void playAlone(address, topPage.peek()!.scope, (run) => playSound(address, run.signal)).catch(() =>
-          showLocalizedToast('play_audio_failed_toast'),
-        );
+  const toggle = () => (isPlaying ? stopVoice() : void playNote(address).catch(() => showLocalizedToast('play_audio_failed_toast')));
   const left = Math.max(0, seconds - played.value);
   return (
     <span class={`inline-flex h-8 ${compact ? '' : 'mt-2'} items-center gap-0.75 rounded-full bg-accent/20 ps-1 pe-3`}>

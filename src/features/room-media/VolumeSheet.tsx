@@ -63,6 +63,16 @@ const OwnVoiceSettings = ({ voice }: { voice: OwnVoice }) => (
           if (on) showLocalizedToast('channel_voice_setting_monitor_open_toast');
         }}
       />
+      {voice.isParty.value && (
+        <SwitchRow
+          title={lookupMessage('channel_transparent_voice')}
+          checked={voice.isTransparent.value}
+          onChange={(on) => {
+            voice.setTransparent(on);
+            if (on) showLocalizedToast('channel_transparent_phone_voice_dialog_title');
+          }}
+        />
+      )}
     </div>
     {voice.isKaraoke.value && (
       <section aria-labelledby="reverb" class="flex flex-col gap-2">

@@ -15,25 +15,30 @@ interface Surroundings {
   isSeated: ReadonlySignal<boolean>;
   /** Whether people sing here: elsewhere a voice sounds as it is. */
   isKaraoke: ReadonlySignal<boolean>;
+  /** Only at parties may the phone's own sound be heard. */
+  isParty: ReadonlySignal<boolean>;
   scope: Scope;
 }
 
 /** How the person wants to be heard, and whether by themselves too. It is kept for other rooms. */
 export function createOwnVoice(
-  room: Pick<AudioRoom, 'setGain' | 'setMonitor' | 'setReverb'>,
-  { isSeated, isKaraoke, scope }: Surroundings,
+  room: Pick<AudioRoom, 'setGain' | 'setMonitor' | 'setReverb' | 'setTransparent'>,
+  { isSeated, isKaraoke, isParty, scope }: Surroundings,
 ) {
   const keyOf = (name: string) => `${name}${currentUserId.peek()}`;
   const volumeKey = keyOf('channel_ktv_voice');
   const boostKey = keyOf('channel_microphone_enhance');
   const reverbKey = keyOf('channel_ktv_reverb');
   const monitorKey = keyOf('chanel_ear_key');
+  const transparentKey = keyOf('channel_transparent_voice');
   /** From 0 to 100. */
   const volume = signal(preferenceStore.get(volumeKey, 100));
   const isBoosted = signal(preferenceStore.get(boostKey, false));
   const isMonitored = signal(false);
+  const isTransparent = signal(preferenceStore.get(transparentKey, false));
   const reverb = signal<Reverb>(reverbs[preferenceStore.get(reverbKey, 0)] ?? 'none');
   watch(scope, () => void room.setGain((volume.value / 100) * (isBoosted.value ? BOOST : 1)));
+  watch(scope, () => void room.setTransparent(isParty.value && isTransparent.value));
   watch(scope, () => void room.setMonitor(isMonitored.value));
   watch(scope, () => void room.setReverb(isKaraoke.value ? reverb.value : 'none'));
   watch(scope, () => {
@@ -50,6 +55,8 @@ export function createOwnVoice(
     isBoosted,
     isMonitored: isMonitored as ReadonlySignal<boolean>,
     isKaraoke,
+    isParty,
+    isTransparent,
     reverb,
     setVolume(wanted: number) {
       volume.value = wanted;
@@ -58,6 +65,10 @@ export function createOwnVoice(
     setBoosted(on: boolean) {
       isBoosted.value = on;
       preferenceStore.set(boostKey, on);
+    },
+    setTransparent(on: boolean) {
+      isTransparent.value = on;
+      preferenceStore.set(transparentKey, on);
     },
     setMonitored(on: boolean) {
       isMonitored.value = on;

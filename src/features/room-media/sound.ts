@@ -126,9 +126,10 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
     return uids.includes(uid) === only;
   }
   const isKaraoke = computed(() => info.has('songStage'));
+  const isParty = computed(() => info.kind.value === 'party');
   return {
     ...room,
-    ownVoice: createOwnVoice(room, { isSeated: microphone.isSeated, isKaraoke, scope }),
+    ownVoice: createOwnVoice(room, { isSeated: microphone.isSeated, isKaraoke, isParty, scope }),
     volume: computed(() => (isSoundOff.value ? 0 : volume.value)),
     setVolume(wanted) {
       isSoundOff.value = wanted === 0;

@@ -41,6 +41,8 @@ export interface AudioRoom {
   setMonitor(on: boolean): void;
   /** Lets the own voice sound as in another place. */
   setReverb(reverb: Reverb): void;
+  /** Lets what the device itself plays through the microphone. */
+  setTransparent(on: boolean): void;
   /** Of all others, from 0 to 100. */
   setVolume(volume: number): void;
   /** Nothing is heard until the person touches the page. */
@@ -68,6 +70,7 @@ export function joinAudioRoom({ uid, connect, onRecord = () => {}, isCall, log }
   const speaking = signal<Speaking>('off');
   const camera = signal<MediaStreamTrack | undefined>(undefined);
   const quality = signal<Quality>('standard');
+  const isTransparent = signal(false);
   const ownSound = createOwnSound(() => (speaking.value === 'open' ? microphone.track.value : undefined));
   const connection = openLastingConnection({ connect, onVoices: loudspeaker.play, onRecord, isCall, log });
 
@@ -94,9 +97,9 @@ export function joinAudioRoom({ uid, connect, onRecord = () => {}, isCall, log }
       const track = speaking.value === 'off' ? undefined : ownSound.track.value;
       void sender?.replaceTrack(track ?? null).catch((error) => log('the own sound can’t be sent', error));
     }),
+    effect(() => microphone.setKind({ isMusic: quality.value === 'music', isOpen: isTransparent.value })),
     effect(() => {
       const { value: sender } = connection.sender;
-      microphone.setMusic(quality.value === 'music');
       const parameters = sender?.getParameters();
       for (const encoding of parameters?.encodings ?? []) encoding.maxBitrate = bitRates[quality.value];
       if (parameters) void sender?.setParameters(parameters).catch((error) => log('the quality can’t be changed', error));
@@ -126,6 +129,9 @@ export function joinAudioRoom({ uid, connect, onRecord = () => {}, isCall, log }
     songPlayer: ownSound.songPlayer,
     setGain(gain) {
       ownSound.gain.value = gain;
+    },
+    setTransparent(on) {
+      isTransparent.value = on;
     },
     setMonitor(on) {
       ownSound.isMonitored.value = on;

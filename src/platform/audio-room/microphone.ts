@@ -1,8 +1,14 @@
 import { signal } from '@preact/signals';
 
+interface Kind {
+  isMusic: boolean;
+  /** What the phone itself plays is heard as well. */
+  isOpen: boolean;
+}
+
 /** What is sung must not be taken for noise, nor evened out. */
-const wishesFor = (isMusic: boolean): MediaTrackConstraints => ({
-  echoCancellation: true,
+const wishesFor = ({ isMusic, isOpen }: Kind): MediaTrackConstraints => ({
+  echoCancellation: !isOpen,
   noiseSuppression: !isMusic,
   autoGainControl: !isMusic,
 });
@@ -14,11 +20,11 @@ const wishesFor = (isMusic: boolean): MediaTrackConstraints => ({
 export function createMicrophone(onTrouble: (error: unknown) => void) {
   const track = signal<MediaStreamTrack | undefined>(undefined);
   let wanted = false;
-  let isMusic = false;
+  let kind: Kind = { isMusic: false, isOpen: false };
   let opening: Promise<void> | undefined;
 
   async function open() {
-    const stream = await navigator.mediaDevices.getUserMedia({ audio: wishesFor(isMusic) });
+    const stream = await navigator.mediaDevices.getUserMedia({ audio: wishesFor(kind) });
     const [opened] = stream.getAudioTracks();
     if (!opened) return;
     if (!wanted) return opened.stop();
@@ -56,11 +62,11 @@ export function createMicrophone(onTrouble: (error: unknown) => void) {
     track,
     take,
     release,
-    setMusic(music: boolean) {
-      if (music === isMusic) return;
-      isMusic = music;
+    setKind(wanted: Kind) {
+      if (wanted.isMusic === kind.isMusic && wanted.isOpen === kind.isOpen) return;
+      kind = wanted;
       // Browsers that can't change it while they listen do so from the next opening on.
-      track.peek()?.applyConstraints(wishesFor(music)).catch(onTrouble);
+      track.peek()?.applyConstraints(wishesFor(kind)).catch(onTrouble);
     },
     close() {
       release();

@@ -5,14 +5,14 @@ import { chats } from '#features/chat/store/chats';
 import { sessionIdOf, userPeer } from '#features/chat/store/session';
 import { rankOfCard, recordOfCard } from '#features/profile/gameCards/gameCard';
 import { isIdentified } from '#features/profile/gameCards/tiles';
-import { lookupMessage } from '#l10n';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { type NewUser, TaskType } from '#proto/closefriend/closefriend_pb';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
-import { GameTagChip } from '#ui/chips';
+import { Chip, GameTagChip } from '#ui/chips';
 import { showLocalizedToast } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -26,7 +26,7 @@ import { PersonRow } from '../PersonRow';
 import { ConfidantRow } from './ConfidantRow';
 import { explainInFull } from './explainConfidants';
 import { greetAll } from './greetAll';
-import { createConfidantList, createCustomerList, createNewcomerList, fetchTasks } from './lists';
+import { type ConfidantFilter, createConfidantList, createCustomerList, createNewcomerList, fetchTasks } from './lists';
 import { SingleTask, TaskCard } from './TaskCard';
 
 /** Whom one can take along here: newcomers to greet, confidants, and who has hired one to play. */
@@ -56,22 +56,7 @@ export default function CloseFriendsPage({ parameters: { index = 0 } }: PageProp
         controller={tabs}
         pages={[
           () => <Newcomers list={lists.newcomers} />,
-          () => (
-            <PullRefreshList
-              list={lists.confidants}
-              header={<TaskCard />}
-              empty={
-                <EmptyStateView
-                  text={lookupMessage('close_friend_no_friend')}
-                  action={lookupMessage('close_friend_tab_new')}
-                  onAction={() => tabs.select(0)}
-                />
-              }
-              class="h-full"
-            >
-              {(confidant) => <ConfidantRow confidant={confidant} />}
-            </PullRefreshList>
-          ),
+          () => <Confidants list={lists.confidants} findMore={() => tabs.select(0)} />,
           () => (
             <PullRefreshList
               list={lists.customers}
@@ -104,6 +89,60 @@ const Tasks = ({ type }: { type: TaskType }) => (
       ))}
   </>
 );
+
+const filters: readonly (readonly [ConfidantFilter, PlainMessageKey])[] = [
+  ['all', 'chat_list_all'],
+  ['open', 'close_friend_filter_open'],
+  ['done', 'close_friend_filter_done'],
+];
+
+function Confidants({ list, findMore }: { list: ReturnType<typeof createConfidantList>; findMore: () => void }) {
+  const { filter, total } = list;
+  const isAll = filter.value === 'all';
+  return (
+    <div class="flex h-full flex-col">
+      {total.value > 0 && (
+        <div class="scrollbar-none flex shrink-0 gap-2 overflow-x-auto px-4 py-2.5">
+          {filters.map(([name, label]) => (
+            <Chip
+              key={name}
+              selected={filter.value === name}
+              onPress={() => {
+                filter.value = name;
+                void list.restart();
+              }}
+            >
+              {lookupMessage(label)}
+            </Chip>
+          ))}
+        </div>
+      )}
+      <PullRefreshList
+        list={list}
+        header={isAll && <TaskCard />}
+        empty={
+          isAll ? (
+            <EmptyStateView
+              text={lookupMessage('close_friend_no_friend')}
+              action={lookupMessage('close_friend_tab_new')}
+              onAction={findMore}
+            />
+          ) : (
+            <EmptyStateView text={lookupMessage('apprentice_list_empty')} />
+          )
+        }
+        class="min-h-0 flex-1"
+      >
+        {(confidant) => <ConfidantRow confidant={confidant} />}
+      </PullRefreshList>
+      {total.value > 0 && (
+        <p class="shrink-0 rounded-t-card bg-gold/15 px-4 pt-4 pb-[calc(env(safe-area-inset-bottom)+16px)] text-center font-semibold text-base">
+          {lookupMessage('close_friend_count', { n: total.value })}
+        </p>
+      )}
+    </div>
+  );
+}
 
 function Newcomers({ list }: { list: ReturnType<typeof createNewcomerList> }) {
   const uids = list.items.value.flatMap(({ userInfo }) => userInfo?.uid ?? []);

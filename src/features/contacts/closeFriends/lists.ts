@@ -34,15 +34,33 @@ export const fetchTasks = async (): Promise<ReadonlyMap<TaskType, readonly Close
   return new Map(taskConfigGroups.map(({ taskType, list }) => [taskType, list]));
 };
 
+/** All confidants, those with whom something is still to reach, or those with whom all is */
+export type ConfidantFilter = 'all' | 'open' | 'done';
+const fits: Readonly<Record<ConfidantFilter, (confidant: CloseFriendInfo) => boolean>> = {
+  all: () => true,
+  open: ({ task }) => !task?.allCompleted,
+  done: ({ task }) => task?.allCompleted === true,
+};
+
 /** Whom the person takes along, and who takes them along */
-export const createConfidantList = () =>
-  createPagedList<CloseFriendInfo, Uint8Array>({
+export function createConfidantList() {
+  const filter = signal<ConfidantFilter>('all');
+  const total = signal(0);
+  const list = createPagedList<CloseFriendInfo, Uint8Array>({
     keyOf: ({ uid }) => uid,
     async load(token) {
-      const answer = await unaryCall(CloseFriend.method.getCloseFriendList, { loadMore: { token } });
-      return { items: answer.CloseFriendInfoList, next: answer.nextLoadMore?.token.length ? answer.nextLoadMore.token : undefined };
+      let next = token;
+      while (true) {
+        const answer = await unaryCall(CloseFriend.method.getCloseFriendList, { loadMore: { token: next } });
+        const items = answer.CloseFriendInfoList.filter(fits[filter.peek()]);
+        next = answer.nextLoadMore?.token.length ? answer.nextLoadMore.token : undefined;
+        total.value = answer.totalCount;
+        if (items.length || !next) return { items, next };
+      }
     },
   });
+  return { ...list, filter, total };
+}
 
 /** Who has hired the person to play */
 export const createCustomerList = () =>

@@ -39,6 +39,8 @@ export async function inviteToGame(
     return false;
   }
   if (room && !room.roles.isOwner.peek() && !(await mayLeaveRoom())) return false;
+  // Else a friend would be called into a room where nobody comes.
+  if (!(await (await import('#features/calls/calling')).confirmLeaveCallForRoom())) return false;
   try {
     const own = await ownRoom();
     if (!own) return false;

@@ -61,7 +61,8 @@ function GiftBand({ room, gift: given }: { room: Room; gift: GivingGift }) {
   const isRow = comboEnd || comboId !== '';
   const plain = channelBannerLevel === ChannelBannerLevel.CB_LV2 ? ['#0D9098', '#00CCA7'] : ['#867DB0', '#D1C5EA'];
   const styled = shop.giftOf(sendGiftInfo?.giftId ?? 0n) ?? gift;
-  const colours = isRow ? bandColours(styled?.comboEffectTiers ?? [], count) : plain;
+  const tiers = (isRow && styled?.comboEffectTiers) || [];
+  const colours = isRow ? bandColours(tiers, count) : plain;
   const openCard = (id: bigint) => () => void openUserCard(room, id);
   return (
     <div
@@ -84,7 +85,7 @@ function GiftBand({ room, gift: given }: { room: Room; gift: GivingGift }) {
         class="ms-auto size-9 shrink-0"
       />
       <span class="ms-1 shrink-0">
-        <GiftCountText count={count} rolls />
+        <GiftCountText count={count} colours={bandColours(tiers, count, 'text')} rolls />
       </span>
     </div>
   );

@@ -15,6 +15,31 @@ const animations = {
   [AnimationLevel.LV3]: 'assets/lottie/present/batch_axbb/batch_axbb.json',
 } as const;
 
+const copies: { readonly [Level in AnimationLevel]?: number } = {
+  [AnimationLevel.LV1]: 8,
+  [AnimationLevel.LV2]: 11,
+  [AnimationLevel.LV3]: 14,
+};
+
+/** The gift itself, many times, on its way out of the middle. */
+const Shower = ({ picture, count }: { picture: string; count: number }) => (
+  <div aria-hidden="true" class="pointer-events-none absolute inset-0 grid place-items-center overflow-hidden">
+    {Array.from({ length: count }, (_, index) => (
+      <img
+        key={index}
+        src={picture}
+        alt=""
+        class="gift-shower col-start-1 row-start-1 size-14"
+        style={{
+          '--turn': `${(index * 360) / count}deg`,
+          '--far': `${index % 2 ? 34 : 46}cqmin`,
+          animationDelay: `${(index % 4) * 120}ms`,
+        }}
+      />
+    ))}
+  </div>
+);
+
 /** Many small gifts at once, once for each who gets them. */
 export function GivingAnimation({ room, given, onEnd }: { room: Room; given: GivingGift; onEnd: () => void }) {
   const [pass, setPass] = useState(0);
@@ -31,6 +56,7 @@ export function GivingAnimation({ room, given, onEnd }: { room: Room; given: Giv
         class="absolute inset-0 size-full"
         onComplete={() => (pass + 1 < receivers.length ? setPass(pass + 1) : onEnd())}
       />
+      <Shower key={`shower ${pass}`} picture={given.gift?.imageUri ?? ''} count={copies[level] ?? 8} />
       {given.showChannelBanner && (
         <div key={uid} class="gift-band absolute inset-x-0 top-25 mx-auto flex h-15.5 w-85.75 items-center gap-1 px-6 text-xs">
           <Picture name="assets/lottie/present/mission_room/data.json" fit="fill" class="absolute inset-0 size-full" />

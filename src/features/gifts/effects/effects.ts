@@ -4,15 +4,24 @@ import { countLoad, notePlaying, noteQueue } from '#core/roomLoad';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { isForeground } from '#platform/foreground';
-import { GiftLevel, type GivingGift } from '#proto/gift/gift_pb';
+import { AnimationLevel, GiftLevel, type GivingGift } from '#proto/gift/gift_pb';
 
 export interface Effect {
   readonly key: number;
   readonly gift: GivingGift;
 }
 
-/** No effect may hold up the others for longer. */
-const LONGEST_MS = 15_000;
+const smallMs: { readonly [Level in AnimationLevel]?: number } = {
+  [AnimationLevel.LV1]: 10_000,
+  [AnimationLevel.LV2]: 18_000,
+  [AnimationLevel.LV3]: 20_000,
+};
+/** No effect may hold up the others for longer than this, for each who gets the gift. */
+function longestOf({ gift, animationLevel }: GivingGift): number {
+  if (gift?.level === GiftLevel.HIGH) return 30_000;
+  if (gift?.level === GiftLevel.MIDDLE) return 12_000;
+  return gift?.level === GiftLevel.LOW ? (smallMs[animationLevel] ?? 9000) : 4000;
+}
 
 /** Whether a gift comes with an animation of its own. */
 const hasFlash = ({ gift }: GivingGift): boolean =>
@@ -43,7 +52,7 @@ function createLane(scope: Scope, { lane, most, longest }: Rules) {
       const passes = Math.max(1, Object.keys(effect.gift.receivers).length);
       watchdogs.set(
         effect.key,
-        setScopedTimeout(scope, () => finish(effect.key), LONGEST_MS * passes),
+        setScopedTimeout(scope, () => finish(effect.key), longestOf(effect.gift) * passes),
       );
       playing.value = [...playing.peek(), effect];
     }

@@ -1,4 +1,4 @@
-import { useSignalEffect } from '@preact/signals';
+import { untracked, useSignalEffect } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { currentUserId } from '#core/session';
@@ -17,11 +17,9 @@ import { SendBar } from './SendBar';
 
 /** Everybody on a seat but the person themselves. */
 const seatedPeople = ({ seats }: Room): Receiver[] =>
-  seats.all
-    .peek()
-    .flatMap(({ micUid: uid, userInfo }, position) =>
-      uid && uid !== currentUserId.peek() ? [{ uid, name: userInfo?.nickname ?? '', position }] : [],
-    );
+  seats.all.value.flatMap(({ micUid: uid, userInfo }, position) =>
+    uid && uid !== currentUserId.peek() ? [{ uid, name: userInfo?.nickname ?? '', position }] : [],
+  );
 
 const knownName = (room: Room, uid: bigint) =>
   room.seats.all.peek().find(({ micUid }) => micUid === uid)?.userInfo?.nickname || contactOf(uid).peek()?.nickname || '';
@@ -37,9 +35,13 @@ export default function GiftPanel({ parameters, page }: PageProps<'channel/prese
 function Panel({ room, target = '', close }: { room: Room; target?: string; close: () => void }) {
   const { gifts } = room;
   const { shop, choice, combo } = gifts;
-  const [receivers] = useState(() => {
-    const uid = idOf(target);
-    return createReceivers(uid ? [{ uid, name: knownName(room, uid) }] : seatedPeople(room), combo.flush);
+  const uid = idOf(target);
+  const [receivers] = useState(() => createReceivers(uid ? [{ uid, name: knownName(room, uid) }] : seatedPeople(room), combo.flush));
+  useSignalEffect(() => {
+    const seated = uid ? undefined : seatedPeople(room);
+    const known = receivers.people.peek();
+    const isSame = seated?.length === known.length && seated.every((one, index) => one.uid === known[index]!.uid);
+    if (seated && !isSame) untracked(() => receivers.update(seated));
   });
   useEffect(() => {
     shop.prepare();

@@ -6,7 +6,8 @@ import type { Receivers } from '../receivers';
 
 /** The people who can get the gift. A tap chooses them or leaves them out. */
 export function ReceiverRow({ receivers }: { receivers: Receivers }) {
-  const { people, chosen, isSingle, areAllChosen } = receivers;
+  const { chosen, isSingle, areAllChosen } = receivers;
+  const people = receivers.people.value;
   if (!people.length) {
     return <p class="flex min-h-12 items-center px-6.25 text-white/50 text-xs">{lookupMessage('present_no_one_send_to_toast')}</p>;
   }

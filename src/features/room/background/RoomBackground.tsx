@@ -31,7 +31,7 @@ export function RoomBackground({ room: { info } }: { room: Room }) {
   if (theme?.enable)
     return (
       <div aria-hidden class="absolute inset-0" style={{ background: theme.backgroundColor || '#253375' }}>
-        {theme.backgroundImg && <NetworkImageView address={theme.backgroundImg} class="size-full" />}
+        {(theme.backgroundImg || url) && <NetworkImageView address={theme.backgroundImg || url} class="size-full opacity-40" />}
       </div>
     );
   return (

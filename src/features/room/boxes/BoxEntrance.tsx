@@ -20,10 +20,10 @@ export function BoxEntrance({ room }: { room: Room }) {
   // Slid by the browser alone: gifts come all the time, and a width that grows would cost a new layout in every frame.
   const filledWith = (coins: number) => ({ translate: `calc(var(--way) * ${100 - Math.min(100, (100 * coins) / Math.max(1, most))}%)` });
   const worth = room.gifts.choice.worth.value;
-  const filled = `${formatShort(value)}/${formatShort(most)}`;
+  const [full, whole] = [formatShort(value), formatShort(most)];
   return (
     <TapGuard
-      label={`${lookupMessage('channel_treasure_box_dialog_title')} ${filled}`}
+      label={`${lookupMessage('channel_treasure_box_dialog_title')} ${full}/${whole}`}
       onTap={() => void import('./BoxSheet').then(({ openBoxes }) => openBoxes(room))}
       class="touch-target flex w-9 flex-col items-center gap-0.5"
     >
@@ -32,7 +32,11 @@ export function BoxEntrance({ room }: { room: Room }) {
         {worth > 0 && <span class="bg-[#FFEFA5]/50" style={filledWith(value + worth)} />}
         <span class="bg-linear-to-r from-[#FF5E1A] to-[#FFEFA5]" style={filledWith(value)} />
       </span>
-      <bdi class="whitespace-nowrap text-2xs text-white/80 leading-none">{filled}</bdi>
+      {/* Long numbers take two lines: the edge of the screen is near. */}
+      <bdi class="w-11 text-center text-2xs text-white/80 leading-none">
+        {full}/<wbr />
+        {whole}
+      </bdi>
     </TapGuard>
   );
 }

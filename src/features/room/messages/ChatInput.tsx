@@ -1,17 +1,16 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
 import { mentionPlainText, mentionTag, parseMentions, withoutLast } from '#core/mentions';
-import { pushRouteLink } from '#core/pages';
 import { mayAsVip } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import { BubbleBox } from '#ui/BubbleBox';
 import { CompactIconButton } from '#ui/CompactIconButton';
-import { pickMedia } from '#ui/media/pickMedia';
-import { showActionSheet, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { partOnDemand } from '#ui/partOnDemand';
 import { Picture } from '#ui/pictures/Picture';
 import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
 import type { Room } from '../room';
+import { sendPictureTo } from './sendPicture';
 
 const LONGEST = 200;
 const EmojiPanel = partOnDemand(() => import('../emojis/EmojiPanel'), <div class="h-72" />);
@@ -67,20 +66,7 @@ function OpenInput({ room }: { room: Room }) {
 
   async function sendPicture() {
     input.close();
-    const { enableImImg = true, disabledLink } = room.info.more.peek()?.userChatFeature ?? {};
-    if (!enableImImg) return void (disabledLink && setTimeout(() => void pushRouteLink(disabledLink), 500));
-    if (!chat.mayShowPictures.peek()) return showLocalizedToast('channel_forbid_send_image_toast');
-    const pick = async (camera: boolean) => {
-      const [picture] = (await pickMedia({ max: 1, camera })) ?? [];
-      if (picture) await chat.sendPicture(picture).catch(() => showLocalizedToast('channel_forbid_send_image_toast'));
-    };
-    await showActionSheet(
-      [
-        { label: lookupMessage('cartoon_avatar_set_avatar_take_photo_button'), action: () => pick(true) },
-        { label: lookupMessage('cartoon_avatar_set_avatar_album_button'), action: () => pick(false) },
-      ],
-      { inRoom: true },
-    );
+    await sendPictureTo(room);
   }
 
   function addEmoji(emoji: string) {

@@ -62,6 +62,9 @@ const openChatSheet = (room: Room): Promise<void> =>
       <div class="flex h-full flex-col gap-2 pb-3">
         <ChatLines room={room} class="flex-1" />
         <div class="flex items-center gap-2 px-4">
+          <CompactIconButton label={lookupMessage('my_photo')} onPress={async () => (await import('./sendPicture')).sendPictureTo(room)}>
+            <Picture name="assets/channel/ic_32_room_pic.webp" class="size-6" />
+          </CompactIconButton>
           <button
             type="button"
             class={`${look} truncate text-white/54`}

@@ -1,5 +1,6 @@
 import { openPage } from '#core/pages';
 import { GiftCountText } from '#features/gifts/GiftCountText';
+import { userBadges } from '#features/people/badges';
 import { lookupMessage } from '#l10n';
 import type { Gender } from '#proto/core/enums_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
@@ -21,7 +22,7 @@ const GiftPicture = ({ address }: { address: string }) =>
   address ? <img src={address} alt="" draggable={false} decoding="async" class="inline-block size-6" /> : null;
 
 /** Who gave what to whom. */
-export const GiftCard = ({ value: { sender, receivers, isToAll, picture, count } }: CardProps<'gift'>) => (
+export const GiftCard = ({ value: { sender, medals, receivers, isToAll, picture, count } }: CardProps<'gift'>) => (
   <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-2 text-white text-xs">
     <button type="button" class="pressable flex items-center gap-2" {...personMark(sender.uid, sender.nickname)}>
       <Face uid={sender.uid} gender={sender.gender} />
@@ -29,6 +30,7 @@ export const GiftCard = ({ value: { sender, receivers, isToAll, picture, count }
       <span dir="auto" class="truncate font-semibold">
         {sender.nickname}
       </span>
+      {userBadges({ medals })}
     </button>
     <span class="flex flex-wrap items-center gap-x-2 gap-y-1.5">
       {lookupMessage('present_giving')}

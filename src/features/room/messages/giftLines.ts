@@ -24,9 +24,11 @@ export function isToAll({ receivers, senderId }: GivingGift, seats: readonly Mic
 
 function giftLine(given: GivingGift, receivers: readonly Receiver[], seats: readonly MicSpace[]): ChannelMessage {
   const { gift, amount: count, senderId, senderNickname } = given;
-  const isNew = given.senderAwardTags?.decorationList.some(({ secondType }) => secondType === NEWCOMERS) ?? false;
-  const sender = { uid: senderId, nickname: senderNickname, gender: given.gender[`${senderId}`], isNew };
-  return { content: { case: 'gift', value: { sender, receivers, isToAll: isToAll(given, seats), picture: gift?.imageUri ?? '', count } } };
+  const worn = given.senderAwardTags?.decorationList ?? [];
+  const medals = worn.filter(({ secondType }) => secondType !== NEWCOMERS);
+  const sender = { uid: senderId, nickname: senderNickname, gender: given.gender[`${senderId}`], isNew: medals.length < worn.length };
+  const value = { sender, medals, receivers, isToAll: isToAll(given, seats), picture: gift?.imageUri ?? '', count };
+  return { content: { case: 'gift', value } };
 }
 
 function luckyLines(given: GivingGift, receivers: readonly Receiver[]): ChannelMessage[] {

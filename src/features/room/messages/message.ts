@@ -5,6 +5,7 @@ import type { ChannelOnlineEvent_Enter, ChannelOnlineEvent_Kick } from '#proto/c
 import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
 import type { Sender } from '#proto/channel/sender_pb';
 import { ChannelAdminRole, type Gender } from '#proto/core/enums_pb';
+import type { DecorationInfo } from '#proto/decoration/decoration_pb';
 import type { PkInfo } from '#proto/topic_channel/pk_pb';
 import type { BotAdvice } from '../bot/teamBot';
 
@@ -18,6 +19,8 @@ export type Notice =
 /** Gifts from one person to others, each of whom gets so many. */
 interface GiftsGiven {
   sender: { uid: bigint; nickname: string; gender?: Gender; isNew?: boolean };
+  /** What the sender wears beside their name */
+  medals: readonly DecorationInfo[];
   receivers: readonly { uid: bigint; nickname: string }[];
   /** Everybody else on a seat got some. */
   isToAll: boolean;

@@ -243,14 +243,19 @@ function NumberRow({ value, label, hint, icon, note, isWrong }: NumberRowProps) 
   );
 }
 
-const showRules = (): Promise<void> =>
+export const showRules = (): Promise<void> =>
   showSheet(
     (sheet) => (
       <div class={ground}>
         <Header title={lookupMessage('red_packet_rules')} onBack={() => sheet.close()} />
-        <p class="mx-4 mb-6 overflow-y-auto whitespace-pre-line rounded-card bg-white p-4 text-ink text-sm">
-          {lookupMessage('red_packet_rule_detail_1')}
-        </p>
+        <div class="mx-4 mb-6 flex min-h-0 flex-col items-start">
+          <h3 class="rounded-t-card-small bg-[#F4FFC9] px-4 pt-2.5 pb-1.5 font-bold text-ink text-sm">
+            {lookupMessage('red_packet_rule_title')}
+          </h3>
+          <p class="overflow-y-auto whitespace-pre-line rounded-card rounded-ss-none bg-white p-4 text-ink text-sm shadow-float">
+            {lookupMessage('red_packet_rule_detail_1')}
+          </p>
+        </div>
       </div>
     ),
     { name: 'RedPacketRuleBottomSheet', label: 'red_packet_rules', bare: true },

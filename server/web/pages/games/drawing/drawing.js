@@ -11,6 +11,7 @@ let round;
 /** How many lines of the round are on the paper */
 let drawn = 0;
 let isDrawing = false;
+let isGuessing = false;
 /** Whether the room knows whom the person may hear */
 let areVoicesChosen = false;
 let line;
@@ -42,6 +43,7 @@ const lobby = openLobby({
   hideMatch() {
     clearTimeout(looking);
     round = undefined;
+    letGuess(false);
     $('match').hidden = true;
     $('invitation').hidden = false;
   },
@@ -63,10 +65,7 @@ function startRound(match) {
   isDrawing = match.drawer === lobby.me().openId;
   $('match').hidden = false;
   $('invitation').hidden = true;
-  $('answer').hidden = isDrawing;
   $('tools').hidden = !isDrawing;
-  $('guess').placeholder = lobby.say('hint');
-  $('answer').querySelector('button').textContent = lobby.say('send');
   $('tools').replaceChildren(
     lobby.button(lobby.say('wipe'), () => send({ line: [] }), { className: 'quiet' }),
     lobby.button(lobby.say('skip'), () => send({ wants: 'skip' }), { className: 'quiet' }),
@@ -93,7 +92,7 @@ function show(match) {
   }
   until = Date.now() + match.leftMs;
   $('word').textContent = match.word ?? match.letters;
-  $('answer').hidden = isDrawing || match.word !== undefined;
+  letGuess(!isDrawing && match.word === undefined);
   $('guesses').replaceChildren(
     ...match.guesses.map(({ openId, text }) => lobby.make('li', {}, `${lobby.playerOf(openId)?.nickName ?? ''}: ${text}`)),
   );
@@ -147,8 +146,18 @@ $('paper').onpointerup = $('paper').onpointercancel = () => {
 };
 setInterval(sendLine, SEND_MS);
 
-$('answer').onsubmit = (event) => {
-  event.preventDefault();
-  if ($('guess').value.trim()) send({ guess: $('guess').value });
-  $('guess').value = '';
+/** People write above their keyboard, in a field of the room's. */
+const emptyField = () => void room.ask('setInputContent', { defaultValue: '', hint: lobby.say('hint'), maxLength: 24 });
+function letGuess(may) {
+  if (may === isGuessing) return;
+  isGuessing = may;
+  if (!may) return void room.ask('hideInputContainer');
+  emptyField();
+  void room.ask('setActionButtonText', lobby.say('send'));
+  void room.ask('showInputActionButton');
+  void room.ask('showInputContainer');
+}
+room.on.onInputAction = (text) => {
+  if (text.trim()) send({ guess: text });
+  emptyField();
 };
