@@ -1,7 +1,7 @@
 /**
- * The code generator that buf runs: protoc-gen-es, with one change. The schema puts each enumeration's own name before its values
+ * The code generator that buf runs: protoc-gen-es, with two changes. The schema puts each enumeration's own name before its values
  * ("peer_type_USER"), since Protocol Buffers wants them unique in a package. Web pages and games know the plain names, so the records'
- * JSON form must carry those.
+ * JSON form must carry those. And what describes the records comes from `descriptions.ts`, which reads it only when it is needed.
  */
 import { spawnSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
@@ -25,6 +25,9 @@ const generator = spawnSync('protoc-gen-es', { input: readFileSync(0), maxBuffer
 if (generator.error) throw generator.error;
 const response = fromBinary(CodeGeneratorResponseSchema, generator.stdout);
 for (const file of response.file) {
-  file.content = file.content.replace(/(?<=fileDesc\(")[^"]+/, withPlainNames);
+  const descriptions = `${'../'.repeat(file.name.split('/').length)}descriptions.ts`;
+  file.content = file.content
+    .replace(/(?<=fileDesc\(")[^"]+/, withPlainNames)
+    .replace(/(?<=^import \{.*Desc \} from ")[^"]+/m, descriptions);
 }
 process.stdout.write(toBinary(CodeGeneratorResponseSchema, response));

@@ -17,6 +17,7 @@ export async function startLater(): Promise<void> {
   if (preferenceStore.get('splashAds', ''))
     await step('Init[SplashAds]', async () => void (await import('#features/home/announcements/announcements')).showAnnouncement());
   await homeFirst();
+  await step('Init[TimeZone]', async () => (await import('./connections')).tellTimeZone());
   await step('Init[AllTexts]', showAllTexts);
   await step('Init[Errors]', async () => (await import('./reportError')).offerNewVersion(appScope));
   await step('Init[Mouse]', async () => (await import('#ui/dragStrips')).dragStrips());

@@ -1,4 +1,4 @@
-import { serviceUrl } from './rpc/endpoints';
+import { serviceUrl } from './rpc/serviceUrl';
 import { readSharedPath } from './sharedLinks';
 
 /** An address within a text */

@@ -10,7 +10,7 @@ const browser = (globalThis.navigator ?? {}) as Partial<Navigator> & { deviceMem
 export const deviceMemoryMb = browser.deviceMemory && browser.deviceMemory * 1024;
 
 export const userAgent = browser.userAgent ?? '';
-export const localTimeZoneName = Intl.DateTimeFormat().resolvedOptions().timeZone;
+export const localTimeZoneName = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 export function deviceSystem(agent = userAgent): 'android' | 'ios' | 'web' {
   if (/android/i.test(agent)) return 'android';

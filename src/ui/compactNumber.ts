@@ -38,9 +38,13 @@ export function formatFeedCount(value: number | bigint): string {
   return `${(Math.floor(number / (size / 10)) / 10).toFixed(1)}${suffix}`;
 }
 
-const grouped = new Intl.NumberFormat('en-US', { maximumFractionDigits: 0 });
+/** Made with the first number: the browser's knowledge of numbers and times takes long to load, and the start doesn't need it. */
+let grouped: Intl.NumberFormat | undefined;
 /** Whole coins: 12,500 */
-export const formatCoins = (value: number | bigint): string => grouped.format(value);
+export function formatCoins(value: number | bigint): string {
+  grouped ??= new Intl.NumberFormat('en-US', { maximumFractionDigits: 0 });
+  return grouped.format(value);
+}
 
 /** A count in a narrow place: 999, 1.9k, 25.5M. Cut, so that nothing seems full before it is. */
 export function formatShort(value: number): string {

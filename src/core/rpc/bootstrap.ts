@@ -7,7 +7,8 @@ import { isOnline } from '#platform/connection/network';
 import { type GetConfigResp, GetConfigRespSchema, Network } from '#proto/network/network_pb';
 import { unaryCall } from './call';
 import { checkConnectivity, probeEndpoints, setConnectivityUrls } from './diagnostics';
-import { comparePings, serviceUrl, setEndpoints, setPushEndpoint } from './endpoints';
+import { comparePings, setEndpoints, setPushEndpoint } from './endpoints';
+import { serviceUrl } from './serviceUrl';
 
 /** What the last start learnt, so that the next one can use it before the service answers. */
 const cache = openSettings('product_config_resp/');

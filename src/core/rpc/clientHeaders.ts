@@ -1,7 +1,7 @@
 import { create, toBinary } from '@bufbuild/protobuf';
 import { base64Encode } from '@bufbuild/protobuf/wire';
 import { appVersion } from '#core/version';
-import { deviceId, deviceModel, deviceSystem, localTimeZoneName, userAgent } from '#platform/device';
+import { deviceId, deviceModel, deviceSystem, userAgent } from '#platform/device';
 import { ClientInfoSchema } from '#proto/core/client_pb';
 import { provideHeader, type RequestHeader } from './headers';
 
@@ -24,7 +24,6 @@ export async function describeClient(): Promise<void> {
     'x-kesa-package-id': client.packageId,
     'x-kesa-client-channel': 'unknown',
     'x-kesa-client-supported_abis': '',
-    'x-kesa-client-time-zone': localTimeZoneName,
   };
   if (userAgent) headers['x-kesa-client-ua'] = userAgent;
   for (const [name, value] of Object.entries(headers)) provideHeader(name as RequestHeader, () => value);

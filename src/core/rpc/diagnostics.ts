@@ -2,7 +2,7 @@ import { logError, logInfo } from '#core/log';
 import { type Scope, setScopedInterval } from '#core/scope';
 import { setServerTime } from '#core/serverClock';
 import type { Endpoint } from '#proto/network/network_pb';
-import { serviceUrl } from './endpoints';
+import { serviceUrl } from './serviceUrl';
 
 let urls: readonly string[] | undefined;
 export function setConnectivityUrls(replacement: readonly string[]): void {

@@ -1,6 +1,7 @@
 import { logInfo } from '#core/log';
 import { type Connection, createConnection } from '#platform/connection/connection';
 import { type Endpoint, TLSConfigMode } from '#proto/network/network_pb';
+import { serviceUrl, setOrigin } from './serviceUrl';
 
 interface PooledConnection {
   address: string;
@@ -18,17 +19,16 @@ const pool = (address: string, url: string): PooledConnection => ({
   totalMs: 0,
 });
 
-let origin = globalThis.location?.origin ?? '';
 let home: PooledConnection | undefined;
 let others: PooledConnection[] = [];
 let preferred: PooledConnection | undefined;
 let pushEndpoint: Endpoint | undefined;
 
 /** The service that the page came from: the only one until it names others. */
-const homeAddress = () => origin.replace(/^https?:\/\//, '');
+const homeAddress = () => serviceUrl('').replace(/^https?:\/\//, '');
 
 function urlOf(endpoint: Endpoint | undefined, path: string): string {
-  if (!endpoint?.address || endpoint.address === homeAddress()) return origin.replace(/^http/, 'ws') + path;
+  if (!endpoint?.address || endpoint.address === homeAddress()) return serviceUrl(path).replace(/^http/, 'ws');
   const scheme = endpoint.tlsConfig?.mode === TLSConfigMode.DISABLE ? 'ws' : 'wss';
   return `${scheme}://${endpoint.address}${endpoint.address.includes(':') ? '' : ':443'}${path}`;
 }
@@ -36,7 +36,7 @@ function urlOf(endpoint: Endpoint | undefined, path: string): string {
 /** @internal Where the service is, as "http://host:port", for a start outside a browser. */
 export function setServer(address: string): void {
   for (const { connection } of [...others, ...(home ? [home] : [])]) connection.close();
-  origin = address;
+  setOrigin(address);
   home = preferred = pushEndpoint = undefined;
   others = [];
 }
@@ -78,9 +78,6 @@ export async function comparePings(ping: (connection: Connection, seq: bigint) =
   if (best !== preferred) logInfo('network', `calls go to ${best?.address}`);
   preferred = best;
 }
-
-/** An address of the service for a plain request. */
-export const serviceUrl = (path: string): string => origin + path;
 
 export function setPushEndpoint(endpoint: Endpoint | undefined): void {
   if (endpoint?.address) pushEndpoint = endpoint;

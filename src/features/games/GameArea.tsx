@@ -1,7 +1,7 @@
 import { useComputed, useSignalEffect } from '@preact/signals';
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import type { OpenPage } from '#core/pages';
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import { createScope } from '#core/scope';
 import type { Room } from '#features/room/room';
 import { openWebPage } from '#features/web';

@@ -2,7 +2,7 @@ import { anyUnpack } from '@bufbuild/protobuf/wkt';
 import { logError } from '#core/log';
 import { pushRouteLink } from '#core/pages';
 import { errorDetail, ServiceError, StatusCode } from '#core/rpc';
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage, type PlainMessageKey, requestErrorText } from '#l10n';
 import { PremiumGiftPopUpSchema, SVIPGiftPopUpSchema } from '#proto/gift/gift_pb';

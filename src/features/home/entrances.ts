@@ -2,7 +2,7 @@ import { signal } from '@preact/signals';
 import { isSameDay } from '#core/clock';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import type { Scope } from '#core/scope';
 import { createNewMark } from '#core/store/newMark';
 import { preferenceStore } from '#core/store/settings';

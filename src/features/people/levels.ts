@@ -1,5 +1,5 @@
 import { openPage } from '#core/pages';
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 
 /** Tells what levels are for, and what the signed-in person lacks for their next one. */
 export const openLevels = (kind: 'level' | 'charm'): void =>

@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals';
 import { topPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { type HowOften, isDue } from '#core/store/howOften';
 import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';

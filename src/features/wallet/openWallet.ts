@@ -1,4 +1,4 @@
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import { openWebPage } from '#features/web';
 import { refreshCoinsQuietly } from './balances';
 

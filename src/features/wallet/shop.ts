@@ -1,4 +1,4 @@
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import { currentLanguage, lookupMessage } from '#l10n';
 import { createTestShop } from '#platform/testShop';
 import { showTwoButtonDialog } from '#ui/overlay';

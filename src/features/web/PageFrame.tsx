@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'preact/hooks';
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import { createScope } from '#core/scope';
 import { frameRights } from '#platform/webFrame';
 import { createChrome } from './chrome';

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { goBack, type PageProps } from '#core/pages';
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { frameRights } from '#platform/webFrame';

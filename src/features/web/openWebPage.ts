@@ -1,5 +1,5 @@
 import { openPage, pushRouteLink } from '#core/pages';
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import { openOutside } from '#platform/openOutside';
 
 export interface WebPageOptions {

@@ -1,6 +1,6 @@
 import { logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import { App } from '#proto/app/app_pb';
 
 const configKey = 'WEB_PAGES';

@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
 import { subscribePush } from '#core/push';
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { connectFrame, type FrameLine } from '#platform/webFrame';

@@ -1,7 +1,7 @@
 import { logError } from '#core/log';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import { lookupMessage } from '#l10n';
 import { deviceId } from '#platform/device';
 import { GetOnlineCustomerServiceInfoReqInfo, Profile } from '#proto/profile/profile_pb';

@@ -2,7 +2,7 @@ import { create } from '@bufbuild/protobuf';
 import { computed } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { currentLanguage } from '#l10n';
 import { App } from '#proto/app/app_pb';

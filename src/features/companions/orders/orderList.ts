@@ -38,7 +38,7 @@ export function createOrderList(received: boolean, scope: Scope) {
     async load(cursor = '') {
       const { from, to } = monthOf(month.peek());
       const answer = await unaryCall(Order.method.getInfoList, {
-        timeZone: localTimeZoneName,
+        timeZone: localTimeZoneName(),
         fromTimestamp: from,
         toTimestamp: to,
         orderStateList: filters[filter.peek()].states,

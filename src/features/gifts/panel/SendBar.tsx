@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useRef } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import { balances, coins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet, walletPageLink } from '#features/wallet/openWallet';
 import { openWebPage } from '#features/web';

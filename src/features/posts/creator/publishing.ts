@@ -136,7 +136,7 @@ async function send(draft: PostDraft, { signal }: Scope) {
       attachments,
       topic: topicId ? { case: 'topicId', value: topicId } : { case: undefined },
       postId,
-      timeZone: localTimeZoneName,
+      timeZone: localTimeZoneName(),
     },
     { once: true },
   );

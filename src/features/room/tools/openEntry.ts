@@ -1,5 +1,5 @@
 import { pushRouteLink } from '#core/pages';
-import { serviceUrl } from '#core/rpc/endpoints';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import { track } from '#core/tracking/track';
 import { openWebPage } from '#features/web';
 import type { Banner } from '#proto/topic_channel/banners_pb';
