@@ -61,3 +61,15 @@ export async function existingDownloadPath(name: string): Promise<string | undef
 }
 
 export const clearDownloads = (): Promise<void> => removeFiles(downloads);
+
+/** Lets go of all that was fetched, one after the other, and tells how many bytes it was. What is needed again comes anew. */
+export async function releaseDownloads(onProgress: (part: number) => void): Promise<number> {
+  const paths = await listFolder(downloads);
+  let bytes = 0;
+  for (const [index, path] of paths.entries()) {
+    bytes += (await readFile(path))?.size ?? 0;
+    await removeFiles(path);
+    onProgress((index + 1) / paths.length);
+  }
+  return bytes;
+}

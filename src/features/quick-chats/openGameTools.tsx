@@ -12,6 +12,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { SettingRow, SwitchRow } from '#ui/rows';
 import { floatBall, isBallOn, switchBall } from './ball';
 import { hasAnyUnread, keyOf, loadQuickChats, type QuickChat, soundOf } from './catalogue';
+import { GameBoost } from './GameBoost';
 import { createClipPlayer } from './playing';
 
 /** What helps people who play a game elsewhere while they stay in the room. */
@@ -61,6 +62,7 @@ function GameTools({ room, onLeft }: { room: Room; onLeft: () => void }) {
       ) : (
         <Trials />
       )}
+      <GameBoost room={room} />
     </div>
   );
 }
