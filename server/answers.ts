@@ -1,8 +1,10 @@
 import { createHash } from 'node:crypto';
 import { create, type DescMessage, type DescMethod, fromBinary, type Message, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
-import type { HandlerContext, MethodImpl } from '@connectrpc/connect';
-import { isOpen, requestOf } from './caller';
+import { Code, ConnectError, type HandlerContext, type MethodImpl } from '@connectrpc/connect';
+import { addressIn, callerOf, isOpen, requestOf } from './caller';
 import type { Tables } from './database';
+import { createLimit } from './limits';
+import { refusal } from './refusal';
 import type { Router, Service } from './service';
 
 /** Somebody who got no answer asks again within seconds. */
@@ -22,9 +24,15 @@ export const answerTables: Tables = {
   },
 };
 
+/** What one person, or an address without a sign-in, may add to the database within a day: far more than anybody writes. */
+const MOST_BYTES_A_DAY = 50_000_000;
+const PAGE = 4096;
+
 interface Work<T> {
-  /** Names the request: the same name asks for the same work. */
-  request: string;
+  /** Names the request: the same name asks for the same work. Work without a name is done each time. */
+  request?: string | undefined;
+  /** Who asks: a person, or an address. */
+  by: string;
   run(): T | Promise<T>;
   write(answer: T): Uint8Array;
   read(kept: Uint8Array): T;
@@ -38,7 +46,9 @@ interface Work<T> {
  */
 export function createOnce({ database, now }: Service) {
   const underway = new Map<string, Promise<unknown>>();
-  const changes = () => database.get<{ count: bigint }>('SELECT total_changes() AS count')!.count;
+  const written = createLimit(MOST_BYTES_A_DAY, 24 * 60, now);
+  const size = () =>
+    database.get<{ changes: bigint; pages: bigint }>('SELECT total_changes() AS changes, page_count AS pages FROM pragma_page_count')!;
   let sweptAt = 0;
 
   function keep(request: string, answer: Uint8Array) {
@@ -48,28 +58,59 @@ export function createOnce({ database, now }: Service) {
     database.run('DELETE FROM answer WHERE at < ?', [sweptAt - KEPT_MS]);
   }
 
-  return async function once<T>({ request, run, write, read, isSecret = false }: Work<T>): Promise<T> {
+  /**
+   * Does the work and `store`s its answer in one step, so that whoever has been given or has paid something can also be told
+   * again. What was written down before a refusal stays, such as a wrong try.
+   */
+  async function inOneStep<T>(by: string, run: () => T | Promise<T>, store: (answer: T) => void): Promise<T> {
+    const outcome = database.transaction(() => {
+      const before = size().pages;
+      const done = attempt(run, store);
+      const grown = Number(size().pages - before) * PAGE;
+      if (grown > 0 && !written.takes(by, grown))
+        throw refusal(Code.ResourceExhausted, 'TOO_MUCH_WRITTEN', 'You have sent a lot today, please go on tomorrow');
+      return done;
+    });
+    if ('refused' in outcome) throw outcome.refused;
+    const answer = await outcome.answer;
+    if (outcome.answer instanceof Promise) store(answer);
+    return answer;
+  }
+
+  return async function once<T>({ request, by, run, write, read, isSecret = false }: Work<T>): Promise<T> {
+    if (!request) return inOneStep(by, run, () => {});
     const running = underway.get(request);
     if (running) return running as Promise<T>;
     const kept = database.get<{ answer: Uint8Array }>('SELECT answer FROM answer WHERE request = ?', [request]);
     if (kept) return read(kept.answer);
 
-    const before = changes();
-    const work = (async () => run())();
-    underway.set(request, work);
+    const before = size().changes;
     let isInMemory = false;
+    const store = (answer: T) => {
+      if (size().changes === before) return;
+      if (isSecret) isInMemory = true;
+      else keep(request, write(answer));
+    };
+    const work = inOneStep(by, run, store);
+    underway.set(request, work);
     try {
-      const answer = await work;
-      if (changes() !== before) {
-        if (isSecret) isInMemory = true;
-        else keep(request, write(answer));
-      }
-      return answer;
+      return await work;
     } finally {
       if (isInMemory) setTimeout(() => underway.delete(request), KEPT_MS / 10).unref();
       else underway.delete(request);
     }
   };
+}
+
+function attempt<T>(run: () => T | Promise<T>, store: (answer: T) => void) {
+  try {
+    const answer = run();
+    if (!(answer instanceof Promise)) store(answer);
+    return { answer };
+  } catch (refused) {
+    if (refused instanceof ConnectError) return { refused };
+    throw refused;
+  }
 }
 
 /** The same router, on which each call that comes twice gets its first answer. */
@@ -82,11 +123,11 @@ export function answeringOnce(router: Router, service: Service): Router {
       const answer = handler as (message: Message, context: HandlerContext) => MessageInitShape<DescMessage>;
       const isSecret = isOpen(method);
       const answerOnce = (message: Message, context: HandlerContext) => {
-        if (!context.requestHeader.get('x-request-id')) return answer(message, context);
         // Who is not signed in has nothing but the contents of a request to tell it from a stranger's.
         const contents = isSecret ? createHash('sha256').update(toBinary(input, message)).digest('base64url') : '';
         return once({
-          request: `${requestOf(context)}${contents}`,
+          request: context.requestHeader.get('x-request-id') ? `${requestOf(context)}${contents}` : undefined,
+          by: `${callerOf(context) || addressIn(context)}`,
           run: () => answer(message, context),
           write: (value) => toBinary(output, create(output, value)),
           read: (kept) => fromBinary(output, kept),

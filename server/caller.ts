@@ -64,7 +64,7 @@ export const languageOf = ({ requestHeader }: HandlerContext): LanguageCode =>
   findLanguage([requestHeader.get('accept-language')?.slice(0, 10) ?? '']) ?? 'en';
 
 /** The app's own ids have 32 characters. What they name is kept, payments for ever. */
-const LONGEST_ID = 100;
+export const LONGEST_ID = 100;
 
 /** Names this very request, also when it comes twice. Callers choose the id, so it counts only together with who calls what. */
 export function requestOf({ values, method, requestHeader }: HandlerContext): string {

@@ -9,7 +9,7 @@ export interface Database {
   get<Row>(sql: string, values?: readonly Value[]): Row | undefined;
   /** Returns how many rows changed. */
   run(sql: string, values?: readonly Value[]): number;
-  /** All or nothing. Inside another transaction it joins that one. */
+  /** All or nothing. Inside another transaction it is a part of that one, which can fail alone. */
   transaction<T>(work: () => T): T;
   /** Runs at once, or inside a transaction when all of it is stored; never when it fails. */
   afterCommit(tell: () => void): void;
@@ -88,7 +88,15 @@ export function openDatabase(path: string, tables: readonly Tables[]): Database 
     },
     run: (sql, values = []) => attempt(() => prepared(sql).run(values.map(bindable)).changes),
     transaction(work) {
-      if (waiting) return work();
+      if (waiting) {
+        const before = waiting.length;
+        try {
+          return inPart(file, work);
+        } catch (error) {
+          waiting.length = before;
+          throw error;
+        }
+      }
       const told: (() => void)[] = [];
       waiting = told;
       let result: ReturnType<typeof work>;
@@ -124,6 +132,18 @@ function inTransaction<T>(file: Sqlite.Database, work: () => T): T {
     return result;
   } catch (error) {
     if (file.inTransaction) file.exec('ROLLBACK'); // a full disk has ended it already
+    throw error;
+  }
+}
+
+function inPart<T>(file: Sqlite.Database, work: () => T): T {
+  file.exec('SAVEPOINT part');
+  try {
+    const result = work();
+    file.exec('RELEASE part');
+    return result;
+  } catch (error) {
+    if (file.inTransaction) file.exec('ROLLBACK TO part; RELEASE part');
     throw error;
   }
 }

@@ -8,6 +8,7 @@ import { Scope, Security } from '#proto/security/security_pb';
 import { follows } from '#server/contacts/follows';
 import { userInfoOf } from '#server/profile/people';
 import { callAs, signedInPerson, useService } from '#server/testing';
+import { openSession } from './sessions';
 
 const log: string[] = [];
 const service = await useService({ log: (line) => log.push(line) });
@@ -149,7 +150,8 @@ test('an invitation makes a new account and opens no old one', async () => {
   await expect(check(host!.username, `+${phone}`)).rejects.toThrow();
   const { rawToken } = await check(host!.username, '+672112345');
   await expect(auth().signIn({ credential: { case: 'validatedToken', value: rawToken } })).rejects.toThrow();
-  await auth().signUp({ validatedToken: rawToken, nickname: 'Ice', password: 'secret1' });
+  const { oauthInfo } = await auth().signUp({ validatedToken: rawToken, nickname: 'Ice', password: 'secret1' });
+  expect((await callAs(service, Pay, oauthInfo!.accessToken).getCurrency({})).coinFen).toBe(0n); // nobody has shown whose number it is
   expect(await auth().checkPhone({ phone: '+672112345' })).toMatchObject({ signedUp: true, needInvitedCode: false });
 });
 
@@ -191,7 +193,7 @@ test('a stranger who tries without end is stopped, and keeps nobody else out', a
     door.signIn({ credential: { case: 'passwordCredential', value: { identifier: `+${phone}`, password } } }, where);
 
   for (const [enter, tries] of [
-    [byCode, 100],
+    [byCode, 20],
     [byPassword, 30],
   ] as const) {
     for (let i = 0; i < tries; i++)
@@ -200,6 +202,27 @@ test('a stranger who tries without end is stopped, and keeps nobody else out', a
     await enter(on('mine', 'bad'));
     await enter(on('new', 'home'));
   }
+  const ask = (device: number) => codes.requestVerificationCode({ scopes, receiver: receiver() }, on(`${device}`, 'crowd'));
+  for (let device = 0; device < 100; device++) await ask(device);
+  await expect(ask(100)).rejects.toMatchObject({ code: Code.ResourceExhausted });
+});
+
+test('sign-ins and known devices of one person don’t add up without end', async () => {
+  const { uid } = signedInPerson(service);
+  for (let device = 0; device < 30; device++) openSession({ ...service, now: () => Date.now() + device }, uid, `device ${device}`);
+  const rows = (table: string) => service.database.all<{ device_id: string }>(`SELECT device_id FROM ${table} WHERE uid = ?`, [uid]);
+  for (const kept of [rows('session'), rows('known_device')]) {
+    expect(kept).toHaveLength(20);
+    expect(kept).toContainEqual({ device_id: 'device 29' });
+  }
+});
+
+test('one proof of a number can’t be used to keep the service busy with passwords', async () => {
+  const { rawToken: validatedToken } = await provenPhone(bothWays);
+  const door = auth();
+  const tryAgain = () => door.signUp({ validatedToken, nickname: 'Ana', password: 'secret1', invCode: 'nobody' });
+  for (let i = 0; i < 10; i++) await expect(tryAgain()).rejects.toMatchObject({ code: Code.InvalidArgument });
+  await expect(tryAgain()).rejects.toMatchObject({ code: Code.ResourceExhausted });
 });
 
 test('an account that is made anew brings no second welcome', async () => {

@@ -1,5 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { CheckInvitationCodeResStatus, Scope, Security } from '#proto/security/security_pb';
+import { addressIn } from '#server/caller';
+import { createLimit } from '#server/limits';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { issueValidatedToken, phoneKey, receiverKey } from './codes';
@@ -22,7 +24,9 @@ export function hostOf({ database }: Service, code: string): bigint {
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
-  router.rpc(Security.method.checkInvitationCode, ({ codeId, phone }) => {
+  const tries = createLimit(30, 60, service.now);
+  router.rpc(Security.method.checkInvitationCode, ({ codeId, phone }, context) => {
+    tries.count(addressIn(context));
     hostOf(service, codeId);
     const receiver = receiverKey({ $typeName: 'Orvath.api.security.VerificationCodeReceiver', receiver: { case: 'mobile', value: phone } });
     const isTaken = database.get('SELECT uid FROM account WHERE phone = ?', [phoneKey(phone)]);

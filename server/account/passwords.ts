@@ -2,10 +2,24 @@ import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { Code } from '@connectrpc/connect';
 import { refusal } from '#server/refusal';
 
-const derive = (password: string, salt: Buffer) =>
-  new Promise<Buffer>((resolve, reject) => {
-    scrypt(password.normalize('NFKC'), salt, 32, (error, key) => (error ? reject(error) : resolve(key)));
-  });
+/** Files are read by the same few threads. */
+const MOST_AT_ONCE = 2;
+let busy = 0;
+const waiting: (() => void)[] = [];
+
+async function derive(password: string, salt: Buffer): Promise<Buffer> {
+  if (busy >= MOST_AT_ONCE) await new Promise<void>((turn) => waiting.push(turn));
+  else busy++;
+  try {
+    return await new Promise((resolve, reject) => {
+      scrypt(password.normalize('NFKC'), salt, 32, (error, key) => (error ? reject(error) : resolve(key)));
+    });
+  } finally {
+    const next = waiting.shift();
+    if (next) next();
+    else busy--;
+  }
+}
 
 /** The password that somebody has chosen, unless anybody could guess it. */
 export function soundPassword(password: string): string {

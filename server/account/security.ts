@@ -2,6 +2,7 @@ import { Code } from '@connectrpc/connect';
 import { KickOutReason } from '#proto/auth/auth_pb';
 import { Scope, Security } from '#proto/security/security_pb';
 import { callerOf, deviceOf } from '#server/caller';
+import { createLimit } from '#server/limits';
 import { giveDecoration } from '#server/profile/wardrobe';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -9,7 +10,8 @@ import { hasMoved, moveCoins } from '#server/wallet/wallet';
 import { accountOf, signOutElsewhere } from './accounts';
 import { exchangeCode, forgetValidatedToken, receiverKey, sendCode, validatedReceiver } from './codes';
 import { hashPassword, soundPassword } from './passwords';
-import { createTries } from './tries';
+import { MOST_USES } from './signIn';
+import { createGuesses, createTries } from './tries';
 
 /** A thank you for a number by which a lost account can be found again. */
 const BINDING_COINS = 30;
@@ -20,6 +22,8 @@ export function routes(router: Router, service: Service) {
   const { database } = service;
 
   const countTry = createTries(service, 100, 60);
+  const guess = createGuesses(service);
+  const uses = createLimit(MOST_USES, 60, service.now);
   router.rpc(Security.method.requestVerificationCode, ({ scopes, receiver }, context) => {
     const key = receiverKey(receiver);
     countTry(key, context);
@@ -29,13 +33,14 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Security.method.verifyVerificationCode, ({ scopes, receiver, code }, context) => {
     const key = receiverKey(receiver);
-    const rawToken = exchangeCode(service, key, deviceOf(context), scopes, code);
+    const rawToken = guess(key, context, () => exchangeCode(service, key, deviceOf(context), scopes, code));
     return { token: { rawToken, bindedUid: accountOf(service, key)?.uid ?? 0n } };
   });
 
   router.rpc(Security.method.resetPassword, async ({ validatedToken, password }) => {
     const account = accountOf(service, validatedReceiver(service, validatedToken, Scope.RESET_PASSWORD));
     if (!account) throw refusal(Code.NotFound, 'USER_NOT_FOUND', 'There is no such account yet');
+    uses.count(validatedToken);
     const hash = await hashPassword(soundPassword(password));
     database.run('UPDATE account SET password = ? WHERE uid = ?', [hash, account.uid]);
     forgetValidatedToken(service, validatedToken);
@@ -45,7 +50,8 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Security.method.bindMobilePhone, ({ receiver, code, validatedToken }, context) => {
     const key = receiverKey(receiver);
-    const proof = validatedToken || exchangeCode(service, key, deviceOf(context), [Scope.BIND_MOBILE_PHONE], code);
+    const scopes = [Scope.BIND_MOBILE_PHONE];
+    const proof = validatedToken || guess(key, context, () => exchangeCode(service, key, deviceOf(context), scopes, code));
     if (validatedReceiver(service, proof, Scope.BIND_MOBILE_PHONE) !== key || !key.startsWith('phone ')) {
       throw refusal(Code.InvalidArgument, 'INVALID_RECEIVER', 'Please check the number');
     }

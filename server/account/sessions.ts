@@ -4,6 +4,8 @@ import type { Service } from '#server/service';
 
 const ACCESS_SECONDS = 2 * 3600;
 const REFRESH_SECONDS = 90 * 86400;
+/** Of somebody's sign-ins, and of the devices on which they have been signed in, so many of the latest are kept. */
+const MOST_KEPT = 20;
 
 export interface Tokens {
   accessToken: string;
@@ -45,7 +47,15 @@ export function openSession(service: Service, uid: bigint, deviceId: string): To
     'INSERT INTO session (uid, refresh_hash, device_id, expires_at) VALUES (?, ?, ?, ?) RETURNING id',
     [uid, tokenHash(refreshToken), deviceId, service.now() + REFRESH_SECONDS * 1000],
   );
-  service.database.run('INSERT OR IGNORE INTO known_device VALUES (?, ?)', [uid, deviceId]);
+  service.database.run('INSERT OR REPLACE INTO known_device VALUES (?, ?, ?)', [uid, deviceId, service.now()]);
+  for (const [table, id, latest] of [
+    ['session', 'id', 'id'],
+    ['known_device', 'device_id', 'at'],
+  ])
+    service.database.run(
+      `DELETE FROM ${table} WHERE uid = ?1 AND ${id} IN (SELECT ${id} FROM ${table} WHERE uid = ?1 ORDER BY ${latest} DESC LIMIT -1 OFFSET ?2)`,
+      [uid, MOST_KEPT],
+    );
   return tokensOf(service, uid, opened!.id, refreshToken);
 }
 

@@ -6,7 +6,7 @@ import { UserInfoSchema } from '#proto/core/user_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
 import { Scope } from '#proto/security/security_pb';
-import { callerOf, deviceOf, languageOf, tokenOf } from '#server/caller';
+import { addressIn, callerOf, deviceOf, languageOf, tokenOf } from '#server/caller';
 import { type NewMessage, sendMessage } from '#server/chat/messages';
 import { allCountries, countryOf, regionOf } from '#server/configuration/countries';
 import { named } from '#server/configuration/names';
@@ -14,6 +14,7 @@ import { follow } from '#server/contacts/newFollowers';
 import { isUploaded } from '#server/files/uploads';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftBox } from '#server/gifts/giftList';
+import { createLimit } from '#server/limits';
 import { notify } from '#server/notices';
 import { coverUrl } from '#server/pictures/pictures';
 import { ownUserInfoOf, soundBirthday } from '#server/profile/people';
@@ -32,6 +33,10 @@ import { createTries, type Tries } from './tries';
 const WELCOME_COINS = 1000;
 /** It goes out with every word that the person says. */
 const LONGEST_URL = 1000;
+/** How often one proof of a number can be tried: each new password costs the service some time. */
+export const MOST_USES = 10;
+/** So many outside accounts come from one address within an hour. */
+const MOST_PROOFS = 100;
 /** Roses to give away at once, and a box to open. */
 const WELCOME_GIFTS = [
   { id: 1, amount: 10 },
@@ -117,6 +122,8 @@ export function forgetPerson(service: Service, uid: bigint): void {
 export function routes(router: Router, service: Service) {
   const { database } = service;
   const passwordTries = createTries(service, 30, 10);
+  const uses = createLimit(MOST_USES, 60, service.now);
+  const proofs = createLimit(MOST_PROOFS, 60, service.now);
 
   router.rpc(Auth.method.checkPhone, ({ phone }) => {
     const signedUp = Boolean(accountOf(service, `phone ${phoneKey(phone)}`));
@@ -129,6 +136,7 @@ export function routes(router: Router, service: Service) {
   }));
 
   router.rpc(Auth.method.verifySocialCredentialAndSignUp, async (request, context) => {
+    proofs.count(addressIn(context));
     const profile = await verifyOutsideAccount(service, request, context.requestHeader.get('host') ?? '');
     const receiver = `outside ${profile.platform} ${encodeURIComponent(profile.userIdentifier)}`;
     const rawToken = issueValidatedToken(service, receiver, [Scope.SIGN_IN, Scope.SIGN_UP], describeInToken(profile));
@@ -149,9 +157,10 @@ export function routes(router: Router, service: Service) {
     const nickname = request.nickname.trim();
     if (!nickname) throw refusal(Code.InvalidArgument, 'INVALID_NICKNAME', 'Please choose a nickname');
     const receiver = validatedReceiver(service, request.validatedToken, Scope.SIGN_UP);
-    const password = request.password && (await hashPassword(soundPassword(request.password)));
+    uses.count(request.validatedToken);
     const { year, month, day } = request.birthday ?? { year: 0, month: 0, day: 0 };
     const host = request.invCode && hostOf(service, request.invCode);
+    const password = request.password && (await hashPassword(soundPassword(request.password)));
     const uid = database.transaction(() => {
       if (accountOf(service, receiver))
         throw refusal(Code.AlreadyExists, 'ALREADY_SIGNED_UP', 'This account exists already, please sign in');
@@ -170,9 +179,10 @@ export function routes(router: Router, service: Service) {
       else database.run('INSERT INTO outside_account VALUES (?, ?, ?)', [Number(value), identifier, created]);
       if (password) database.run('UPDATE account SET password = ? WHERE uid = ?', [password, created]);
       forgetValidatedToken(service, request.validatedToken);
-      // Once for each number or mailbox, however often its account is deleted and made anew.
+      // Once for each number or mailbox, however often its account is deleted and made anew. Who came by an invitation has
+      // not shown that the number is theirs.
       const requestId = `welcome ${service.seal.sign(receiver)}`;
-      if (!hasMoved(service, requestId)) {
+      if (!needsInvitation(value ?? '') && !hasMoved(service, requestId)) {
         moveCoins(service, { requestId, to: created, amount: WELCOME_COINS, reason: 'welcome' });
         for (const { id, amount } of WELCOME_GIFTS) addToBackpack(service, created, id, amount);
       }

@@ -69,6 +69,7 @@ export const accountTables: Tables = {
     INSERT INTO known_device SELECT DISTINCT uid, device_id FROM session;
     `,
     newcomers: 'CREATE INDEX account_created ON account (created_at)',
+    latestDevices: 'ALTER TABLE known_device ADD COLUMN at INTEGER NOT NULL DEFAULT 0',
     ends: 'CREATE INDEX device_code_ends ON device_code (expires_at); CREATE INDEX validated_token_ends ON validated_token (expires_at)',
   },
 };

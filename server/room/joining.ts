@@ -127,7 +127,7 @@ export function putOutBlocked(service: Service, ownerUid: bigint, uid: bigint): 
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
-  const guesses = createLimit(10, 10, now);
+  const guesses = createLimit(10, 6 * 60, now); // a number of four digits holds for years then
 
   router.rpc(Channel.method.quickJoinChannel, (request, context) => {
     const uid = callerOf(context);

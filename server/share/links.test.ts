@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest';
+import { readSharedPath, sharedPath } from '#core/sharedLinks';
 import { GroupAttribute } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { Share } from '#proto/share/share_pb';
 import { createRoom } from '#server/room/rooms';
 import { signedInPerson, useService } from '#server/testing';
+
+import { previewOf } from './previews';
 
 const service = await useService({ world: 'still' });
 const ana = signedInPerson(service, { nickname: 'Ana "<script>"' }, { share: Share, groups: Group });
@@ -23,6 +26,14 @@ test('another app finds the name and a picture behind a shared link, and people 
   expect(page).toContain(`url=/#/channel_live?channel_id=${room}"`);
   const answer = await fetch(picture);
   expect([answer.status, answer.headers.get('content-type')]).toEqual([200, 'image/png']);
+});
+
+test('a locked room tells its name to nobody outside', async () => {
+  const room = createRoom(service, { ownerUid: ana.uid, name: 'Night shift', tabId: 101 });
+  service.database.run("UPDATE room SET password = '1234' WHERE id = ?", [room]);
+  expect((await read({ case: 'channelId', value: room })).page).not.toContain('Night shift');
+  const shared = readSharedPath(sharedPath('room', room))!;
+  expect([previewOf(service, shared, ana.uid + 1n), previewOf(service, shared, ana.uid)?.title]).toEqual([undefined, 'Night shift']);
 });
 
 test('what people call themselves stays words', async () => {

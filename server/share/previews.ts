@@ -28,8 +28,13 @@ const previews: Readonly<Record<SharedKind, Show>> = {
       imgIsVideo: media?.case === 'video',
     };
   },
-  room({ database }, { id }) {
-    const room = database.get<{ name: string; slogan: string }>('SELECT name, slogan FROM room WHERE id = ?', [id]);
+  room({ database }, { id }, reader) {
+    // Of a room that is locked, or stands in no list, only who is in there can tell.
+    const room = database.get<{ name: string; slogan: string }>(
+      `SELECT name, slogan FROM room WHERE id = ?1 AND ((password = '' AND id NOT IN (SELECT room_id FROM room_unlisted)) OR owner_uid = ?2
+         OR EXISTS (SELECT 1 FROM presence WHERE room_id = ?1 AND uid = ?2))`,
+      [id, reader],
+    );
     return room && { title: room.name, description: room.slogan, imgUrl: `/avatar/channel/${id}` };
   },
   person(service, { id }) {

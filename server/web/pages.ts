@@ -4,8 +4,10 @@ import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { ConnectError } from '@connectrpc/connect';
 import sirv from 'sirv';
+import { findLanguage } from '#l10n/languageNames';
 import { holderOf } from '#server/account/sessions';
 import { createOnce } from '#server/answers';
+import { LONGEST_ID } from '#server/caller';
 import { describeCards, drawCard, takeCardReward } from '#server/cards/cards';
 import { describePlaymateWeek } from '#server/companions/week';
 import { playerOf } from '#server/games/matches';
@@ -76,18 +78,20 @@ function createAnswers(service: Service) {
   const once = createOnce(service);
   return async (name: string, uid: bigint, asked: Readonly<Record<string, unknown>>, response: ServerResponse) => {
     if (!Object.hasOwn(answers, name)) return answerJson(response, {}, 404);
-    const requestId = String(asked.requestId || randomUUID());
+    const requestId = String(asked.requestId || randomUUID()).slice(0, LONGEST_ID);
+    const language = findLanguage([String(asked.language).slice(0, 10)]) ?? 'en';
     try {
       const answer = await once<unknown>({
         request: `${uid} page ${name} ${requestId}`,
-        run: () => answers[name]!(service, uid, { ...asked, requestId }),
+        by: `${uid}`,
+        run: () => answers[name]!(service, uid, { ...asked, requestId, language }),
         write: (value) => Buffer.from(JSON.stringify(value)),
         read: (kept) => JSON.parse(Buffer.from(kept).toString()),
       });
       return answerJson(response, answer);
     } catch (error) {
       if (!(error instanceof ConnectError)) throw error;
-      return answerJson(response, { refusal: refusalText(error, String(asked.language)) }, 409);
+      return answerJson(response, { refusal: refusalText(error, language) }, 409);
     }
   };
 }
