@@ -27,12 +27,11 @@ export const announcementsIn = (language: string, now: number): Uint8Array =>
     create(OpenScreenAdListSchema, {
       advertisement: announcements.map(({ id, name, icon, colours, link, seconds }, place) => ({
         adId: BigInt(id),
-        imageUrl: coverUrl(icon, colours, 'poster', named(name, language)),
+        imageUrl: coverUrl(icon, colours, 'screen', named(name, language)),
         jumpUrl: link,
         showDuration: seconds,
         priority: place + 1,
         endAt: BigInt(Math.floor(now / 1000) + MONTH_S),
-        check: true,
       })),
     }),
   );

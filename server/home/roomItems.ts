@@ -2,6 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { LanguageCode } from '#l10n/languageNames';
 import { ActiveState } from '#proto/core/enums_pb';
 import { SpecialFlag, TopChannelType, type TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
+import { GameTagType } from '#proto/topic_channel/tab_pb';
 import { countryOf } from '#server/configuration/countries';
 import { gameTagsOf } from '#server/configuration/secondaryTabs';
 import { tabInfoOf } from '#server/configuration/tabRecords';
@@ -30,10 +31,20 @@ interface ListedRoom extends Room {
   /** How strong its owner is in the game that counts it */
   power: bigint | null;
 }
-interface Seated {
+interface Present {
   room_id: bigint;
   uid: bigint;
-  number: bigint;
+  /** Of their seat */
+  number: bigint | null;
+}
+
+/** Of those who only listen, so many show their face at most. */
+const FACES = 12;
+
+/** Nobody looks for more players than there are free seats. */
+function stillWanted<Tag extends { type?: GameTagType; name: string }>(tag: Tag, free: bigint): Tag[] {
+  if (tag.type !== GameTagType.GAME_TAG_PLAYERS_NUM || BigInt(tag.name) <= free) return [tag];
+  return free > 0n ? [{ ...tag, name: `+${free}` }] : [];
 }
 
 /** Lies around the rooms of people with a VIP rank. */
@@ -58,11 +69,14 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
      FROM json_each(?1) AS wanted JOIN room ON room.id = wanted.value ORDER BY wanted.key`,
     [wanted, uid, service.now() - MATCH_MS],
   );
-  const seated = database.all<Seated>(
-    `SELECT room_id, uid, number FROM in_sight
-     WHERE reader = ?2 AND room_id IN (SELECT value FROM json_each(?1)) AND number NOT NULL ORDER BY number`,
-    [wanted, uid],
+  const present = database.all<Present>(
+    `SELECT room_id, uid, number FROM (
+       SELECT *, row_number() OVER (PARTITION BY room_id ORDER BY number IS NULL, number, entered_at) AS place
+       FROM in_sight WHERE reader = ?2 AND room_id IN (SELECT value FROM json_each(?1))
+     ) WHERE number NOT NULL OR place <= ?3 ORDER BY place`,
+    [wanted, uid, FACES],
   );
+  const seated = present.flatMap(({ number, ...person }) => (number === null ? [] : { ...person, number }));
   const friends = database.all<{ room_id: bigint; uid: bigint }>(
     `SELECT room_id, there.uid FROM in_sight AS there
      JOIN follow AS mine ON mine.uid = ?2 AND mine.target = there.uid AND NOT mine.ended
@@ -98,12 +112,12 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
         channelType: Number(room.type),
         specialFlag: SpecialFlag.NORMAL,
         secondaryTabIds,
-        gameTagList: gameTagsOf(secondaryTabIds, language),
+        gameTagList: gameTagsOf(secondaryTabIds, language).flatMap((tag) => stillWanted(tag, room.seats - room.taken)),
         personCount: Number(room.people),
         micCount: Number(room.seats),
         onMicCount: Number(room.taken),
         onMicUsers: shown.map((seat) => ({ uid: seat.uid, micId: Number(seat.number), gender: Number(people.get(seat.uid)?.gender ?? 0) })),
-        memberUids: shown.map((seat) => seat.uid),
+        memberUids: present.filter((person) => person.room_id === room.id).map((person) => person.uid),
         isFavor: Boolean(room.favourite),
         power: room.power ? `${room.power}` : '',
         activeState,

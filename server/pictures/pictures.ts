@@ -81,7 +81,15 @@ function scene(name: string, body: string) {
 export const photoUrl = (place: Place, [icon, ...others]: readonly string[]): string =>
   `/pictures/${icon}.svg?photo=${place}&with=${others.join()}`;
 
-const sizes = { wide: [700, 260], tall: [390, 844], square: [200, 200], poster: [600, 720], frame: [744, 202], paper: [390, 844] } as const;
+const sizes = {
+  wide: [700, 260],
+  tall: [390, 844],
+  square: [200, 200],
+  poster: [600, 720],
+  frame: [744, 202],
+  paper: [390, 844],
+  screen: [390, 760],
+} as const;
 
 const readPoppins = async (): Promise<string> => {
   const file = new URL(import.meta.resolve('@fontsource/poppins/files/poppins-latin-700-normal.woff2'));
@@ -135,13 +143,14 @@ function card(body: string, shape: keyof typeof sizes, from: string, to: string,
   }
   const size = Math.min(width, height) * (shape === 'wide' ? 0.72 : 0.62);
   const x = shape === 'wide' ? width - size * 1.15 : (width - size) / 2;
-  const y = shape === 'poster' ? 100 : (height - size) / 2;
-  const words = shape === 'poster' ? `x="${width / 2}" y="610" text-anchor="middle"` : `x="40" y="${height / 2 + 14}"`;
+  const isUpright = shape === 'poster' || shape === 'screen';
+  const y = shape === 'poster' ? 100 : (height - size) / 2 - (isUpright ? 60 : 0);
+  const words = isUpright ? `x="${width / 2}" y="${height - 110}" text-anchor="middle"` : `x="40" y="${height / 2 + 14}"`;
   return (
     `${head}<linearGradient id="card" x1="0" y1="0" x2="1" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
     `<rect width="${width}" height="${height}" fill="url(#card)"/>` +
     `<circle cx="${x + size / 2}" cy="${y + size / 2}" r="${size * 0.78}" fill="#fff" opacity=".14"/>${icon(size, x, y, 1)}` +
-    `<text ${words} fill="#fff" font-family="Poppins,Noto Sans,sans-serif" font-size="38" font-weight="700">${escaped(title)}</text></svg>`
+    `<text ${words} fill="#fff" font-family="Poppins,Noto Sans,sans-serif" font-size="${shape === 'screen' ? 28 : 38}" font-weight="700">${escaped(title)}</text></svg>`
   );
 }
 
@@ -195,7 +204,7 @@ export async function servePictures(request: IncomingMessage, response: ServerRe
   const company = (await Promise.all(others.map(iconBody))).flatMap((other) => other ?? []);
   const title = searchParams.get('title') ?? '';
   const [, shape, from, to] =
-    /^(wide|tall|square|poster|frame|paper)-([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('card') ?? '') ?? [];
+    /^(wide|tall|square|poster|frame|paper|screen)-([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('card') ?? '') ?? [];
   const [, start, end] = /^([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('badge') ?? '') ?? [];
   const isScene = searchParams.has('scene');
   const motion = searchParams.get('moving') ?? '';

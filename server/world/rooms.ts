@@ -1,18 +1,18 @@
-/** The rooms at first start: owner's nickname, tab (see configuration/tabs.ts), name, slogan, what its picture shows. */
-export type RoomLine = readonly [string, number, string, string, string];
+/** The rooms at first start: owner's nickname, tab (see configuration/tabs.ts), name, slogan, what its picture shows, what is played there. */
+export type RoomLine = readonly [string, number, string, string, string, (readonly string[])?];
 
 // biome-ignore format: one line for each room
 export const rooms: readonly RoomLine[] = [
-  ['Putri Ayu', 201, 'Mythic push bareng', 'Butuh mage yang sabar', 'trophy'],
+  ['Putri Ayu', 201, 'Mythic push bareng', 'Butuh mage yang sabar', 'trophy', ['Ranked', 'Mythic']],
   ['Dewi Lestari', 103, 'Karaoke galau', 'Suara fals juga boleh', 'broken-heart'],
   ['Melati', 101, 'Nongkrong malam', 'Masuk saja, jangan malu', 'night-with-stars'],
-  ['Bagas', 202, 'Free Fire santai', 'Tanpa marah-marah', 'fire'],
+  ['Bagas', 202, 'Free Fire santai', 'Tanpa marah-marah', 'fire', ['Classic']],
   ['Kirana', 102, 'Cari teman baru', 'Kenalan dulu yuk', 'waving-hand'],
   ['Ploy', 103, 'ร้องเพลงยามดึก', 'เพลงช้าเท่านั้น', 'crescent-moon'],
-  ['Jomar', 201, 'Classic only, no stress', 'We lose together', 'shield'],
-  ['Minh Quân', 201, 'Leo rank không áp lực', 'Thiếu một đường giữa', 'crossed-swords'],
-  ['Imran Khan', 201, 'رینک پش ٹیم', 'تحمل والے آئیں', 'trophy'],
-  ['Thiago', 201, 'Duo de suporte', 'Sem pressa pro elo', 'shield'],
+  ['Jomar', 201, 'Classic only, no stress', 'We lose together', 'shield', ['Classic', 'Elite']],
+  ['Minh Quân', 201, 'Leo rank không áp lực', 'Thiếu một đường giữa', 'crossed-swords', ['Ranked', 'Epic']],
+  ['Imran Khan', 201, 'رینک پش ٹیم', 'تحمل والے آئیں', 'trophy', ['Ranked', 'Legend']],
+  ['Thiago', 201, 'Duo de suporte', 'Sem pressa pro elo', 'shield', ['Lovers', 'Epic']],
   ['Maria Clara', 103, 'Videoke night', 'Score does not matter', 'studio-microphone'],
   ['Liza', 101, 'Night shift lounge', 'For everyone who is still awake', 'couch-and-lamp'],
   ['Aisyah', 102, 'Sembang santai', 'Jom berkenalan', 'handshake'],
@@ -21,7 +21,7 @@ export const rooms: readonly RoomLine[] = [
   ['Hana', 101, 'まったり雑談', '初めての人も歓迎', 'teacup-without-handle'],
   ['Jiwoo', 103, '새벽 노래방', '한 곡만 더', 'headphone'],
   ['Priya', 101, 'Chai pe charcha', 'Sab ka swagat hai', 'hot-beverage'],
-  ['Arjun', 202, 'Booyah brothers', 'Ranked after dinner', 'collision'],
+  ['Arjun', 202, 'Booyah brothers', 'Ranked after dinner', 'collision', ['Ranked']],
   ['Zara', 101, 'محفلِ شاعری', 'ایک شعر ہو جائے', 'open-book'],
   ['Ahmed Samir', 301, 'لودو وضحك', 'الخسران يحكي نكتة', 'game-die'],
   ['Nour', 103, 'أغاني زمان', 'غنّوا معنا', 'musical-notes'],
@@ -30,9 +30,9 @@ export const rooms: readonly RoomLine[] = [
   ['Faisal', 101, 'سوالف آخر الليل', 'القهوة جاهزة', 'hot-beverage'],
   ['Karim', 105, 'عيد ميلاد كريم', 'الكيك وصل', 'birthday-cake'],
   ['Ayşe', 101, 'Çay molası', 'Demli sohbet', 'teacup-without-handle'],
-  ['Can Yılmaz', 201, 'Takım kuruyoruz', 'Saygı şart', 'crossed-swords'],
+  ['Can Yılmaz', 201, 'Takım kuruyoruz', 'Saygı şart', 'crossed-swords', ['Classic', 'Master']],
   ['Ana Beatriz', 101, 'Resenha boa', 'Chega mais', 'sun-with-face'],
-  ['Lucas', 202, 'Squad BR', 'Sem tóxico aqui', 'parachute'],
+  ['Lucas', 202, 'Squad BR', 'Sem tóxico aqui', 'parachute', ['Classic']],
   ['Valentina', 103, 'Karaoke con tacos', 'Canta o escucha', 'taco'],
   ['Ximena', 302, 'Dibuja y ríe', 'Nadie sabe dibujar', 'artist-palette'],
   ['Mateo', 101, 'Mate y charla', 'Pasá y sentate', 'mate'],

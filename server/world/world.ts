@@ -47,9 +47,12 @@ const everybody: readonly PersonLine[] = [
   }),
 ];
 
-/** A choice from each of the sets that a room of the game can be narrowed down to. */
-const choicesFor = (random: Random, tabId: number): number[] =>
-  secondaryTabSetsOf(roomTabOf(tabId)!).map(({ secondaryTabList = [] }) => random.pick(secondaryTabList).secondaryTabId!);
+/** A choice from each of the sets that a room of the game can be narrowed down to: what its name promises, or any. */
+const choicesFor = (random: Random, tabId: number, plays: readonly string[] = []): number[] =>
+  secondaryTabSetsOf(roomTabOf(tabId)!).map(({ secondaryTabList = [] }) => {
+    const any = random.pick(secondaryTabList);
+    return (secondaryTabList.find(({ name = '' }) => plays.includes(name)) ?? any).secondaryTabId!;
+  });
 
 /** Makes the people and rooms of a new data folder. */
 export function seedWorld(service: Service, large: boolean): void {
@@ -77,7 +80,7 @@ export function seedWorld(service: Service, large: boolean): void {
     }
 
     for (let i = 0; i < roomCount; i++) {
-      const [owner, tabId, name, slogan, picture] = rooms[i % rooms.length]!;
+      const [owner, tabId, name, slogan, picture, plays] = rooms[i % rooms.length]!;
       const index = i < rooms.length ? people.findIndex(([nickname]) => nickname === owner) : everybody.length + i;
       const tab = roomTabs[i % roomTabs.length]!;
       const kind =
@@ -86,7 +89,7 @@ export function seedWorld(service: Service, large: boolean): void {
         seatCount: cosySeats(kind.tabId),
         ownerUid: FIRST_UID + BigInt(index),
         country: everybody[index % everybody.length]![1],
-        secondaryTabIds: choicesFor(random, kind.tabId),
+        secondaryTabIds: choicesFor(random, kind.tabId, i < rooms.length ? plays : []),
         ...kind,
       });
       const activity = i < rooms.length && activities.find(([host]) => host === owner);

@@ -5,6 +5,7 @@ import { logPageVisits } from '#core/pages/visits';
 import { provideHeader } from '#core/rpc/headers';
 import { watch } from '#core/scope';
 import { appScope, currentUserId } from '#core/session';
+import { preferenceStore } from '#core/store/settings';
 import { readRefreshToken } from '#features/account/session/refreshToken';
 import { showAllTexts, startLanguage, wantedLanguage } from '#l10n';
 import { browserHistory } from '#platform/browserHistory';
@@ -25,6 +26,10 @@ export async function startApp(): Promise<void> {
   };
   // Side by side: the texts and the code of the first page are two requests.
   await Promise.all([runStartupStep('Init[Locale]', startLanguage), showFirstPages()]);
+  // While home fills. Nothing is fetched for it when there is nothing to tell.
+  if (preferenceStore.get('splashAds', '')) {
+    void runStartupStep('Init[SplashAds]', async () => (await import('#features/home/announcements/announcements')).showAnnouncement());
+  }
 }
 
 /** All that talks with the service is left for later when nobody is signed in: the welcome page can do without. */

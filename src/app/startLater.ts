@@ -1,5 +1,4 @@
 import { appScope, currentUserId } from '#core/session';
-import { preferenceStore } from '#core/store/settings';
 import { showAllTexts } from '#l10n';
 import { whenIdle } from '#platform/idle';
 import { keepForOfflineStart } from '#platform/offlineStart';
@@ -13,9 +12,6 @@ export async function startLater(): Promise<void> {
   await step('Init[Grpc]', async () => (await import('./connections')).startConnections());
   await step('Init[Account]', async () => (await import('#features/account/session/startAccount')).startAccount(appScope));
   await step('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
-  // Over home, while that fills. Nothing is fetched for it when there is nothing to tell.
-  if (preferenceStore.get('splashAds', ''))
-    await step('Init[SplashAds]', async () => void (await import('#features/home/announcements/announcements')).showAnnouncement());
   await homeFirst();
   await step('Init[TimeZone]', async () => (await import('./connections')).tellTimeZone());
   await step('Init[AllTexts]', showAllTexts);

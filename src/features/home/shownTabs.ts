@@ -58,11 +58,17 @@ export function followTabs({ isOnTop, scope }: OpenPage): void {
     void quietly(showCoupleInvitations(isHome));
   };
   watch(scope, () => (isHome() ? setScopedTimeout(scope, showNews, SETTLED_MS) : undefined));
+  /** For how long the person has been at home, all visits together */
+  let seenFor = 0;
   watch(scope, () => {
     if (!isHome()) return undefined;
     const looking = scope.child('looking at home');
+    const since = Date.now();
+    looking.own(() => {
+      seenFor += Date.now() - since;
+    });
     untracked(() => void quietly(inviteIntoRooms(looking, isHome)));
-    setScopedTimeout(looking, () => void quietly(proposeHost(isHome)), HOST_MS);
+    setScopedTimeout(looking, () => void quietly(proposeHost(isHome)), Math.max(SETTLED_MS, HOST_MS - seenFor));
     return looking.end;
   });
   const guideToVip = () => void quietly(showVipGuide(isHome));

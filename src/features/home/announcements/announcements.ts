@@ -20,6 +20,7 @@ export async function refreshAnnouncements(): Promise<void> {
   const told = config[KEY] ? fromBinary(OpenScreenAdListSchema, config[KEY]) : create(OpenScreenAdListSchema);
   const advertisement = told.advertisement.sort((one, other) => one.priority - other.priority);
   for (const { imageUrl } of advertisement) if (!(await runDownload(new URL(imageUrl, location.href).href))) return;
+  if (!advertisement.length) return preferenceStore.set('splashAds', undefined);
   preferenceStore.set('splashAds', toJsonString(OpenScreenAdListSchema, create(OpenScreenAdListSchema, { advertisement })));
 }
 

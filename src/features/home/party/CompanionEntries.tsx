@@ -72,15 +72,13 @@ function WeeklyBubble() {
   if (!wasSeen.isDue()) return null;
   return (
     <TapGuard
-      class="mx-4 mb-1 block"
+      class="mx-4 mb-1 block w-fit"
       onTap={() => {
         wasSeen.clear();
         return pushRouteLink('/omcCommonality/wapp/playmate-weekly/?fullScreen=2');
       }}
     >
-      <BubbleBox class="bg-linear-to-r from-[#ff7834] to-[#ffbf80] font-bold text-2xs text-on-gold rtl:bg-linear-to-l">
-        {lookupMessage('ladder_bubble_order_to_active')}
-      </BubbleBox>
+      <BubbleBox class="bg-[#ff9a57] font-bold text-2xs text-on-gold">{lookupMessage('ladder_bubble_order_to_active')}</BubbleBox>
     </TapGuard>
   );
 }
