@@ -1,5 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { ConfigType, EnterToastType, type GetConfigRespSchema, TimesLimitTimeType } from '#proto/app/configuration_pb';
+import { ConfigType, EnterToastType, type GetConfigRespSchema, ShareMode, TimesLimitTimeType } from '#proto/app/configuration_pb';
 import { commonQuestions } from './commonQuestions';
 import { named } from './names';
 
@@ -13,6 +13,16 @@ const androidTiers = [
   { tierName: 'low', minMemoryMb: 0n },
 ];
 
+/** Where things can be shared, in this order; the phone's own way comes with the link. */
+const { SHARE_MODE_FACEBOOK, SHARE_MODE_WHATSAPP, SHARE_MODE_LINK } = ShareMode;
+const shareModes = [SHARE_MODE_FACEBOOK, SHARE_MODE_WHATSAPP, SHARE_MODE_LINK] as const;
+
+/** What people can say to a player whom they don't know, as the app words it */
+const appText = (id: string) => ({ namespace: 'app', id });
+const toWomen = [appText('teammate_matching_say_hi_to_woman')];
+const toMen = [appText('teammate_matching_say_hi_to_man')];
+const firstWords = { maleToFemaleMsg: toWomen, femaleToFemaleMsg: toWomen, maleToMaleMsg: toMen, femaleToMaleMsg: toMen };
+
 /** What the app asks for section by section, in somebody's language. */
 export function appConfigurationIn(language: string): { readonly [Section in ConfigType]?: MessageInitShape<typeof GetConfigRespSchema> } {
   const text = (english: string) => ({ defaultValue: named(english, language) });
@@ -21,7 +31,8 @@ export function appConfigurationIn(language: string): { readonly [Section in Con
   const { GIPHY_API_KEY } = process.env;
   return {
     [ConfigType.SIGN_UP]: { signUpConfig: { showGender: true } },
-    [ConfigType.SHARE]: { shareConfig: { shareAmountLimit: 99 } },
+    [ConfigType.SHARE]: { shareConfig: { shareAmountLimit: 99, shareModeList: [...shareModes] } },
+    [ConfigType.IM_RANDOM_MSG]: { imRandomMsgConfig: { imRandomMsgHomeConfig: firstWords, imRandomMsgRegisterConfig: firstWords } },
     [ConfigType.CHANNEL]: {
       channelConfig: {
         musicCopyrightStatement: text('Play only music that you may share. The room’s owner answers for it.'),

@@ -65,6 +65,8 @@ export const secondaryTabSetsOf = (tab: RoomTab, language = 'en'): MessageInitSh
     selectType: several ? SelectType.MULTIPLE : SelectType.SINGLE,
     selectLimit: limit,
     maxSelected: several ? 3 : 1,
+    // Whoever comes is welcome; the mode and how many are missing has to be said.
+    specialSecondaryTabList: several || type === GameTagType.GAME_TAG_MAP ? [{ name: named('Any', language) }] : [],
     secondaryTabList: choices.map(([name, flag], place) => ({
       secondaryTabId: tab.id * 100 + set * setSize + place + 1,
       name: named(name, language),

@@ -1,5 +1,6 @@
+import { create } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
-import { GiftType } from '#proto/gift/gift_pb';
+import { GiftType, SendGiftInfoSchema } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { callerOf, languageOf, requestOf } from '#server/caller';
 import { pictureUrl } from '#server/pictures/pictures';
@@ -85,7 +86,13 @@ export function routes(router: Router, service: Service) {
       if (hat.data.type !== GiftType.GIFT_TYPE_MYSTERY) throw noSuchGift();
       moveCoins(service, { requestId, from: hat.sender, amount: hat.price, reason: `gift ${hat.data.id}` });
       const data = drawGift(surprises);
-      deliver(service, { ...hat, data });
+      // All see the hat first, and then what comes out of it.
+      const sendGiftInfo = create(SendGiftInfoSchema, {
+        giftId: BigInt(data.id),
+        sendGiftType: hat.data.type,
+        imageUri: pictureUrl(data.icon),
+      });
+      deliver(service, { ...hat, data }, { sendGiftInfo });
       const drawn = { giftId: BigInt(data.id), imageUri: pictureUrl(data.icon), amount: hat.amount, price: BigInt(data.price) };
       return { gift: giftRecordOf(data), giftList: [drawn] };
     });

@@ -3,11 +3,13 @@ import { Code } from '@connectrpc/connect';
 import { ChannelInfoSchema } from '#proto/core/channel_pb';
 import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import { showsRooms } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
-import { type Room, roleOf, roomOf } from '#server/room/rooms';
+import { sayInRoom } from '#server/room/chat';
+import { hasFeature, type Room, roleOf, roomOf } from '#server/room/rooms';
 import { changeSettings, Named } from '#server/room/settings';
 import type { Router, Service } from '#server/service';
 import { setListed, switchTab } from './ownRoom';
@@ -44,6 +46,10 @@ export function routes(router: Router, service: Service) {
       database.run('INSERT OR REPLACE INTO room_publication VALUES (?, ?, ?)', [channelId, now() + SHOWN_MS, now() + PAUSE_MS]);
     });
     callPlayers(service, roomOf(service, channelId));
+    if (hasFeature(roomOf(service, channelId), 'outsideGame')) {
+      const text = named('We look for players. Take a seat!', languageOf(context));
+      sayInRoom(service, channelId, uid, { content: { case: 'officialConveneText', value: { text, conveneId: channelId } } });
+    }
     return { publishResult: Result.OK, countdown: seconds(PAUSE_MS), lifeCountdown: seconds(SHOWN_MS) };
   });
   router.rpc(TopicChannel.method.cancelPublishChannel, ({ channelId }, context) => {

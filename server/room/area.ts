@@ -87,6 +87,7 @@ export const room: Area = {
     { anywhere: leaveLargeBag, chance: 0.005 },
     { anywhere: joinTeams },
     { besideGuests: teamInvites.comeAlong, chance: 0.2 },
+    { besideGuests: outsideGame.playElsewhere, chance: 0.04 },
     { anywhere: praiseTeammates, chance: 0.02 },
   ],
 };

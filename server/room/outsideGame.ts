@@ -10,8 +10,10 @@ import { named } from '#server/configuration/names';
 import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
-import { needFeature, needManager, needPresence, type Room, roomOf, tellRoom } from './rooms';
+import type { Router, Service, Visited } from '#server/service';
+import type { Random } from '#server/world/random';
+import { hasFeature, needFeature, needManager, needPresence, type Room, roomOf, tellRoom } from './rooms';
+import { announceSeats, seatsOf } from './seats';
 
 /** So long a team is taken to be busy that has gone on to its game. */
 export const MATCH_MS = 30 * 60_000;
@@ -43,8 +45,39 @@ const gameOfLink = (link: string): RoomTab | undefined => {
   return roomTabs.find(({ linksFrom }) => linksFrom && (host === linksFrom || host.endsWith(`.${linksFrom}`)));
 };
 
+/** Shows on somebody's seat that they play now, or are back. */
+function setBackstage(service: Service, roomId: bigint, uid: bigint, isAway: boolean): void {
+  const changed = service.database.get<{ number: bigint }>(
+    'UPDATE seat SET backstage = ?1 WHERE room_id = ?2 AND uid = ?3 AND backstage <> ?1 RETURNING number',
+    [Number(isAway), roomId, uid],
+  );
+  if (!changed) return;
+  const spaces = seatsOf(service, roomId).filter(({ micId }) => micId === Number(changed.number));
+  announceSeats(service, roomId, { case: 'micStateChange', value: { opUid: uid, spaces } });
+}
+
+/** Where people meet to play, somebody of the world goes on to the game now and then, and comes back. */
+export function playElsewhere(service: Service, random: Random, { roomId }: Visited): void {
+  if (!hasFeature(roomOf(service, roomId), 'outsideGame')) return;
+  const seated = service.database.all<{ uid: bigint; backstage: bigint }>(
+    'SELECT seat.uid, backstage FROM seat JOIN world_person USING (uid) WHERE room_id = ?',
+    [roomId],
+  );
+  if (!seated.length) return;
+  const { uid, backstage } = random.pick(seated);
+  setBackstage(service, roomId, uid, !backstage);
+}
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
+  router.rpc(Channel.method.setMicBackstage, ({ channelId, inBackstage }, context) => {
+    const uid = callerOf(context);
+    needPresence(service, channelId, uid);
+    needFeature(roomOf(service, channelId), 'outsideGame');
+    setBackstage(service, channelId, uid, inBackstage);
+    return {};
+  });
+
   // The lists of rooms tell who looks for company that these are busy.
   router.rpc(Channel.method.startGame, ({ channelId }, context) => {
     const uid = callerOf(context);

@@ -28,6 +28,7 @@ interface Seat {
   uid: bigint | null;
   since: bigint;
   pk_score: bigint;
+  backstage: bigint;
 }
 
 const describe = (seat: Seat, people: ReadonlyMap<bigint, UserInfo>): MicSpace => ({
@@ -37,6 +38,7 @@ const describe = (seat: Seat, people: ReadonlyMap<bigint, UserInfo>): MicSpace =
   micUid: seat.uid ?? 0n,
   micTs: Number(seat.since),
   pkScore: seat.pk_score,
+  inBackstage: Boolean(seat.backstage),
   userInfo: seat.uid ? people.get(seat.uid) : undefined,
 });
 
@@ -68,6 +70,14 @@ export function tellGameCards(service: Service, uid: bigint): void {
     const about = { uid, username: person?.username, nickname: person?.nickname, gender: person?.gender, role: roleOf(service, room, uid) };
     tellRoom(service, channelId, { case: 'channelGameCard', value: { ...about, tagCollection: tagCollections } });
   }
+}
+
+/** Shows on somebody's seat under which number they are found in the game from now on. */
+export function tellGameId(service: Service, uid: bigint, gameId: string): void {
+  const seat = service.database.get<{ room_id: bigint }>('SELECT room_id FROM seat WHERE uid = ?', [uid]);
+  if (!seat) return;
+  const value = { channelId: seat.room_id, info: { case: 'gameInfo', value: { uid, gameId } } } as const;
+  tellRoom(service, seat.room_id, { case: 'channelMicInfo', value });
 }
 
 /** Where people meet to play, seats tell how they do; those of hired companions also how their customers found them. */
@@ -188,7 +198,7 @@ function freeSeat(service: Service, room: Room, uid: bigint, { number = 0, unloc
 
 function sit({ database, now }: Service, roomId: bigint, uid: bigint, number: number, charmSince = BigInt(now())) {
   const status = `CASE status WHEN ${MicStatus.LOCK} THEN ${MicStatus.NORMAL} ELSE status END`;
-  database.run(`UPDATE seat SET uid = ?, since = ?, charm_since = ?, status = ${status} WHERE room_id = ? AND number = ?`, [
+  database.run(`UPDATE seat SET uid = ?, since = ?, charm_since = ?, backstage = 0, status = ${status} WHERE room_id = ? AND number = ?`, [
     uid,
     Math.floor(now() / 1000),
     charmSince,
@@ -230,7 +240,7 @@ export function takeSeat(service: Service, roomId: bigint, uid: bigint, wish: Se
 function emptySeatOf(service: Service, uid: bigint): { roomId: bigint; number: number; charmSince: bigint } | undefined {
   noteCompany(service, uid);
   const left = service.database.get<{ room_id: bigint; number: bigint; charm_since: bigint }>(
-    `UPDATE seat SET uid = NULL, status = CASE (SELECT auto_lock FROM room WHERE id = room_id) WHEN 1 THEN ${MicStatus.LOCK} ELSE status END
+    `UPDATE seat SET uid = NULL, backstage = 0, status = CASE (SELECT auto_lock FROM room WHERE id = room_id) WHEN 1 THEN ${MicStatus.LOCK} ELSE status END
      WHERE uid = ? RETURNING room_id, number, charm_since`,
     [uid],
   );

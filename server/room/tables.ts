@@ -272,6 +272,8 @@ export const roomTables: Tables = {
     CREATE INDEX packet_room ON packet (room_id);
     CREATE INDEX room_favourite_room ON room_favourite (room_id);
     `,
+    // Who sits there has gone on to the game outside.
+    backstage: 'ALTER TABLE seat ADD COLUMN backstage INTEGER NOT NULL DEFAULT 0',
     ofTeams: `
     ALTER TABLE room ADD COLUMN type INTEGER NOT NULL DEFAULT 1; -- ChannelType: whose it is
     CREATE INDEX room_of_team ON room (id) WHERE type = 4;

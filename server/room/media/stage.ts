@@ -47,6 +47,7 @@ function tellOfSong(service: Service, { room_id, uid, song_id, joined_at }: Song
     userName: userInfoOf(service, uid).nickname,
     lyricsUrl: song ? songInfoOf(song).lyricUrl : '',
     joinAt: joined_at,
+    songCover: song ? songInfoOf(song).coverImage : '',
   };
   tellRoom(service, room_id, { case: 'ktvEvent', value: { event: { case: name, value } } });
 }

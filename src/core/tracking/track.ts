@@ -18,6 +18,14 @@ const waiting: Action[] = [];
 let sinceLastFlush = 0;
 let isFlushing = false;
 
+type SharedValues = Readonly<Record<string, string | number>>;
+let shared: SharedValues = {};
+
+/** These go with every event from now on, until others take their place: where the person is, for instance. */
+export function setSharedValues(values: SharedValues): void {
+  shared = values;
+}
+
 /** Reports something that the person did or saw. Never fails, and never waits for the server. */
 export function track(event: TrackedEvent, values: TrackedValues = {}): void {
   if (!trackedEvents.includes(event)) {
@@ -30,7 +38,7 @@ export function track(event: TrackedEvent, values: TrackedValues = {}): void {
     return isKnown;
   });
   const [action = '', ...rest] = event.startsWith('take_') ? event.split(/_(?=app$)/) : event.split('_');
-  trackAction({ action, typ: rest.join('_'), properties: Object.fromEntries(properties), createdAt: BigInt(Date.now()) });
+  trackAction({ action, typ: rest.join('_'), properties: { ...shared, ...Object.fromEntries(properties) }, createdAt: BigInt(Date.now()) });
 }
 
 /** Takes an action as the server knows it, from a web page for instance. */

@@ -9,9 +9,9 @@ import { sessionIdOf, userPeer } from '#features/chat';
 import { wantsKind } from '#features/notices/wanted';
 import { currentRoom } from '#features/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { showCallNotice } from '#platform/callNotice';
 import { isForeground } from '#platform/foreground';
 import { tabTexts } from '#platform/localTexts';
+import { showPlayingNotice } from '#platform/playingNotice';
 import { showSystemNotice } from '#platform/systemNotice';
 import {
   OneVOneChangeType as Change,
@@ -134,7 +134,7 @@ function begin(info: OneVOneChatInfo, rings: boolean): void {
   } else takePart(call);
   watch(scope, () => {
     if (call.state.value !== 'calling') return undefined;
-    return showCallNotice({
+    return showPlayingNotice({
       title: lookupMessage('channel_1v1_system_title', { name: call.peer.name }),
       text: lookupMessage('channel_1v1_system_content'),
       picture: avatarUrl('user', call.peer.uid, ''),

@@ -1,21 +1,23 @@
 import { timestampMs } from '@bufbuild/protobuf/wkt';
 import { useComputed } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
-import { createScope, watch } from '#core/scope';
+import { createScope, type Scope, setScopedTimeout, watch } from '#core/scope';
 import { correctedNow, onThisClock } from '#core/serverClock';
+import { openUserCard } from '#features/room/card/openUserCard';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { TeamGameStatus as State } from '#proto/champion/enums_pb';
-import { TeamRole, type UserTeamInfo } from '#proto/champion/team_pb';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
+import type { UserTeamInfo } from '#proto/champion/team_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
-import { createChampionship } from './championship';
+import { type Championship, createChampionship } from './championship';
 import { dayTimeText } from './GameTime';
+import { showGuide } from './guide';
 import { LeaderButton } from './LeaderButton';
 import { MeetOpponents } from './Opponents';
 import { describeOwnGame, opponentsOf } from './ownGame';
 import { remainingText } from './remaining';
+import { TeamFaces } from './TeamFaces';
 
 /** What the chat of the team's room tells of its game. */
 function noticeOf({ lastGameStatus, lastGameRecord }: UserTeamInfo): { text: string; hasGuide: boolean } | undefined {
@@ -38,6 +40,19 @@ function noticeOf({ lastGameStatus, lastGameRecord }: UserTeamInfo): { text: str
   }
 }
 
+const MISSED_MS = 60_000;
+
+/** Before the game, the team's chat tells once who is still away. */
+function tellWhoIsMissing(scope: Scope, { own }: Championship, room: Room): void {
+  const tell = () => {
+    const { team, lastGameStatus } = own.peek() ?? {};
+    if (lastGameStatus !== State.TEAM_GAME_STATUS_PREPARE || team?.tempChannelId !== room.id) return;
+    const here = new Set(room.seats.all.peek().map(({ micUid }) => micUid));
+    for (const { uid, nickname } of team.member) if (!here.has(uid)) room.chat.notice({ about: 'teammateAbsent', nickname });
+  };
+  setScopedTimeout(scope, tell, MISSED_MS);
+}
+
 /** In the room of a tournament team: how its game stands, against whom, and what its leader can do. */
 export default function MatchStrip({ room }: { room: Room }) {
   const scope = useMemo(() => createScope('match strip'), [room]);
@@ -52,39 +67,51 @@ export default function MatchStrip({ room }: { room: Room }) {
     });
     return () => scope.end();
   }, [room]);
+  useEffect(() => tellWhoIsMissing(scope, championship, room), [room]);
 
   const isHere = own.value?.team?.tempChannelId === room.id;
   const game = isHere && own.value ? describeOwnGame(own.value, maxRound.value, correctedNow()) : undefined;
   const secondsLeft = useSecondsLeft(game?.until ? onThisClock(game.until) : 0);
   if (!game || !own.value) return null;
   const opponents = opponentsOf(own.value);
+  const played = championship.ownGame.value;
   return (
     <section
       aria-label={lookupMessage('championship_entrance_v2_title')}
       class="mx-4 mb-1 flex shrink-0 flex-col gap-2 rounded-card-small bg-[#1DC6E8]/20 p-3"
     >
       <p class="flex items-start gap-2 text-white/80 text-xs">
-        <span class="line-clamp-3 min-w-0 flex-1">{game.text}</span>
+        <span class="line-clamp-4 min-w-0 flex-1">
+          {game.text}{' '}
+          {own.value.lastGameStatus === State.TEAM_GAME_STATUS_PLAYING && (
+            <button
+              type="button"
+              class="pressable touch-target font-bold text-accent-bright"
+              onClick={() => void showGuide([played?.teamSize?.value, played?.mode?.value].filter(Boolean).join(' ') || undefined)}
+            >
+              {lookupMessage('champion_announcement_playing_guide')}
+            </button>
+          )}
+        </span>
         {secondsLeft > 0 && <span class="font-semibold text-accent-bright tabular-nums">{remainingText(secondsLeft)}</span>}
       </p>
-      {(game.isMatching || opponents.length > 0) && (
-        <div class="flex items-center justify-center gap-2">
-          <Picture name="assets/championship/img_vs.webp" class="size-7" />
-          {game.isMatching
-            ? own.value.team?.member.map(({ uid }) => (
-                <Picture key={uid} name="assets/championship/ic_champion_avatar_game_holder.webp" class="size-7" />
-              ))
-            : opponents.map(({ uid, nickname, role }) => (
-                <AvatarImage
-                  key={uid}
-                  uid={uid}
-                  size={28}
-                  label={nickname}
-                  class={`rounded-full ${role === TeamRole.TEAM_ROLE_LEADER ? 'ring-2 ring-danger' : ''}`}
-                />
-              ))}
-        </div>
-      )}
+      <div class="flex items-start gap-2">
+        <TeamFaces members={own.value.team?.member ?? []} onTap={(uid) => openUserCard(room, uid)} />
+        {(game.isMatching || opponents.length > 0) && (
+          <>
+            <Picture name="assets/championship/img_vs.webp" class="size-7 shrink-0" />
+            {game.isMatching ? (
+              <span class="flex flex-1 justify-end gap-1">
+                {own.value.team?.member.map(({ uid }) => (
+                  <Picture key={uid} name="assets/championship/ic_champion_avatar_game_holder.webp" class="size-6" />
+                ))}
+              </span>
+            ) : (
+              <TeamFaces members={opponents} isOpponent onTap={(uid) => openUserCard(room, uid)} />
+            )}
+          </>
+        )}
+      </div>
       <MeetOpponents own={own.value} />
       {isLeader.value && (
         <div class="flex empty:hidden">

@@ -10,6 +10,7 @@ import { TeamRole, type UserTeamInfo } from '#proto/champion/team_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { copyToClipboard } from '#ui/copyToClipboard';
 import { showRequestError } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
 import { showValueEditSheet } from '#ui/ValueEditSheet';
 
 const LONGEST_ID = 15;
@@ -23,6 +24,7 @@ export function MeetOpponents({ own: { team, lastGameRecord, lastGameStatus } }:
   const { gameId = '' } = leader.gameProfile ?? {};
   const players = lastGameRecord?.team.flatMap(({ member }) => member) ?? [];
   const ownId = players.find(({ uid }) => uid === currentUserId.value)?.gameProfile?.gameId;
+  const isAsked = team?.leaderId === currentUserId.value;
 
   async function remind() {
     isReminded.value = true;
@@ -44,6 +46,12 @@ export function MeetOpponents({ own: { team, lastGameRecord, lastGameStatus } }:
           <CapsuleButton size="small" onPress={tellId}>
             {lookupMessage('championship_remind_message_button')}
           </CapsuleButton>
+        </p>
+      )}
+      {ownId && !gameId && isAsked && (
+        <p class="flex gap-1 text-gold">
+          <Picture name="assets/championship/report_orange.webp" class="size-4 shrink-0" />
+          {lookupMessage('championship_team_game_id_hint_opponent_not_send')}
         </p>
       )}
       <p class="flex items-center gap-2">

@@ -1,10 +1,11 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
 import { type ComponentChildren, createContext } from 'preact';
-import { useContext, useEffect, useState } from 'preact/hooks';
+import { useContext, useEffect, useRef, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { createNewMark } from '#core/store/newMark';
 import { lookupMessage } from '#l10n';
 import type { VoiceBallCategoryV2 } from '#proto/channelmusic/voice_ball_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
 import { showLocalizedToast } from '#ui/overlay';
@@ -13,12 +14,14 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { SortableList } from '#ui/SortableList';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
+import { showSpotlight } from '#ui/spotlight';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { clearUnread, hasUnread, keyOf, loadQuickChats, type QuickChat, type QuickChats, soundOf } from './catalogue';
 import { equip, equipped, equipUsual, isEquipped, moveEquipped, unequip } from './equipped';
 import { openQuickChatFeedback } from './feedback';
 import { type ClipPlayer, createClipPlayer } from './playing';
 
+const GUIDE_MS = 800;
 const sortingMark = createNewMark('quick_chat_setting_guide', { ofDevice: true });
 
 /** Tries a sound out on this device alone. */
@@ -82,17 +85,32 @@ const Rows = 'overflow-hidden rounded-card border border-divider divide-y divide
 function Equipped() {
   const isSorting = useSignal(false);
   const items = equipped.value;
-  function toggleSorting() {
-    isSorting.value = !isSorting.value;
-    if (!isSorting.value || !sortingMark.isDue()) return;
+  const place = useRef<HTMLElement>(null);
+  const isGuided = items.length > 1 && sortingMark.isDue();
+  useEffect(() => {
+    if (!isGuided) return undefined;
+    const timer = setTimeout(() => void explainSorting(), GUIDE_MS);
+    return () => clearTimeout(timer);
+  }, [isGuided]);
+  async function explainSorting() {
+    isSorting.value = true; // so that its handles are there
+    await new Promise(requestAnimationFrame);
+    const first = place.current?.querySelector('li');
+    if (!first) return;
     sortingMark.clear();
-    showLocalizedToast('quick_chat_setting_guide_title');
+    await showSpotlight(first, (close) => (
+      <>
+        <Picture name="assets/channel/ic_quick_chat_sort.webp" class="size-10" />
+        <p class="font-semibold text-base">{lookupMessage('quick_chat_setting_guide_title')}</p>
+        <CapsuleButton onPress={close}>{lookupMessage('quick_chat_setting_guide_positive')}</CapsuleButton>
+      </>
+    ));
   }
   return (
-    <section>
+    <section ref={place}>
       <SectionHead title={`${lookupMessage('quick_chat_setting_equipped_title')} ${items.length}/9`}>
         {items.length > 1 && (
-          <SmallAction pressed={isSorting.value} onPress={toggleSorting}>
+          <SmallAction pressed={isSorting.value} onPress={() => (isSorting.value = !isSorting.value)}>
             <Picture
               name={isSorting.value ? 'assets/channel/ic_quick_chat_check.webp' : 'assets/channel/ic_quick_chat_sort.webp'}
               class="size-4"

@@ -31,6 +31,7 @@ import { createPk } from './pk/pk';
 import { createPraise } from './praise/praise';
 import { createPublishing } from './publishing/publishing';
 import { createHourRank } from './rankings/hourRank';
+import { tellWhenPlaying } from './seats/backstage';
 import { keepAwake } from './seats/keepAwake';
 import { createWaitList } from './seats/managing/waitList';
 import { createCharm } from './seats/marks/charm';
@@ -52,6 +53,7 @@ function createParts(entry: Entry, scope: Scope) {
 
   createTeamBot({ ...ground, publishing });
   keepAwake(ground);
+  tellWhenPlaying(ground);
   // A singer's microphone opens with the song.
   const isToTalk = computed(() => microphone.isSeated.value && !ground.info.has('songStage'));
   watchMicNotices({ ...microphone, isSeated: isToTalk }, sound.ownVoice?.volume, scope);

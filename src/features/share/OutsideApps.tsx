@@ -1,11 +1,14 @@
+import { configurationOf } from '#core/appConfiguration';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { openOutside } from '#platform/openOutside';
 import { choosePhoneNumbers, hasPhoneContacts } from '#platform/phoneContacts';
 import { type Shared, shareOutside } from '#platform/share';
+import { ConfigType, ShareMode } from '#proto/app/configuration_pb';
 import { copyToClipboard } from '#ui/copyToClipboard';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { useFetched } from '#ui/useFetched';
 import { cardOf, type OutsideContent, outsideShare } from './content';
 
 /** What is handed to another app, if need be with a picture */
@@ -14,6 +17,8 @@ interface Sent extends Shared {
 }
 
 interface OutsideApp {
+  /** The service may leave it out. */
+  mode?: ShareMode;
   label: PlainMessageKey;
   icon: PictureName;
   /** True when it may have arrived. */
@@ -22,16 +27,19 @@ interface OutsideApp {
 
 const apps: readonly OutsideApp[] = [
   {
+    mode: ShareMode.SHARE_MODE_FACEBOOK,
     label: 'invite_facebook',
     icon: 'assets/share/ic_fb@3x.webp',
     send: ({ text, url }) => openOutside(`https://www.facebook.com/sharer/sharer.php?${new URLSearchParams({ u: url, quote: text })}`),
   },
   {
+    mode: ShareMode.SHARE_MODE_WHATSAPP,
     label: 'invite_whatsapp',
     icon: 'assets/share/ic_whatsapp@3x.webp',
     send: ({ text, url }) => openOutside(`https://wa.me/?${new URLSearchParams({ text: `${text}\n${url}` })}`),
   },
   {
+    mode: ShareMode.SHARE_MODE_LINK,
     label: 'invite_link',
     icon: 'assets/share/ic_link@3x.webp',
     send: ({ text, url }) => copyToClipboard(`${text}\n${url}`),
@@ -65,7 +73,9 @@ export function OutsideApps({ content, onShared }: { content: OutsideContent; on
     }
   };
   // An invitation to the app has a section of its own for them.
-  const shown = hasPhoneContacts() && content.kind !== 'invitation' ? [phone, ...apps] : apps;
+  const offered = useFetched(() => configurationOf(ConfigType.SHARE))?.shareConfig?.shareModeList ?? [];
+  const isOffered = ({ mode }: OutsideApp) => !mode || !offered.length || offered.includes(mode);
+  const shown = (hasPhoneContacts() && content.kind !== 'invitation' ? [phone, ...apps] : apps).filter(isOffered);
   return (
     <div class="grid shrink-0 auto-cols-fr grid-flow-col px-2 pt-3 pb-4">
       {shown.map((app) => (

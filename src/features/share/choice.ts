@@ -1,7 +1,6 @@
 import { computed, type ReadonlySignal, signal } from '@preact/signals';
-import { unaryCall } from '#core/rpc';
+import { configurationOf } from '#core/appConfiguration';
 import { sessionIdOf } from '#features/chat';
-import { App } from '#proto/app/app_pb';
 import { ConfigType } from '#proto/app/configuration_pb';
 import type { Target } from './targets';
 
@@ -41,14 +40,10 @@ let isAsked = false;
 function mostAtOnce(): ReadonlySignal<number> {
   if (!isAsked) {
     isAsked = true;
-    unaryCall(App.method.getConfig, { type: ConfigType.SHARE }, { silent: true }).then(
-      ({ shareConfig }) => {
-        most.value = shareConfig?.shareAmountLimit || most.peek();
-      },
-      () => {
-        isAsked = false;
-      },
-    );
+    void configurationOf(ConfigType.SHARE).then((answer) => {
+      isAsked = answer !== undefined;
+      most.value = answer?.shareConfig?.shareAmountLimit || most.peek();
+    });
   }
   return most;
 }

@@ -45,7 +45,7 @@ export function createMatching(collectionId: string) {
   function answer(greets: boolean) {
     const [top, next] = players.peek();
     markSeen(next);
-    if (greets && top?.userInfo) greetPlayer(top.userInfo, top.tags);
+    if (greets && top?.userInfo) void greetPlayer(top.userInfo, top.tags);
   }
   function removeTop() {
     players.value = players.peek().slice(1);

@@ -2,8 +2,8 @@ import { type ReadonlySignal, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import type { Scope } from '#core/scope';
-import { currentUserId } from '#core/session';
+import { type Scope, setScopedTimeout } from '#core/scope';
+import { currentUserId, sessionScope } from '#core/session';
 import { createNewMark } from '#core/store/newMark';
 import { lookupMessage } from '#l10n';
 import { Messenger } from '#proto/messenger/messenger_pb';
@@ -21,6 +21,19 @@ const entrance = signal<GetSayHiEnterInfoResp | undefined>(undefined);
 /** Which newcomers wait to be greeted, and whether a greeting goes out by itself */
 export const greetingEntrance: ReadonlySignal<GetSayHiEnterInfoResp | undefined> = entrance;
 
+const NEW_AGAIN_MS = 300_000;
+const isListSeen = signal(false);
+
+/** The list of newcomers draws the eye again a while after it was looked at: others have come. */
+export const newcomerListMark = {
+  isDue: () => !isListSeen.value,
+  clear() {
+    if (isListSeen.peek()) return;
+    isListSeen.value = true;
+    setScopedTimeout(sessionScope(), () => (isListSeen.value = false), NEW_AGAIN_MS);
+  },
+};
+
 async function refreshGreetings(): Promise<void> {
   try {
     entrance.value = await unaryCall(Messenger.method.getSayHiEnterInfo, {}, { silent: true });
@@ -33,6 +46,7 @@ async function refreshGreetings(): Promise<void> {
 export function keepGreetings(session: Scope): void {
   session.own(() => {
     entrance.value = undefined;
+    isListSeen.value = false;
   });
   subscribePush(SayHiMessagePushSchema, whenHeard(refreshGreetings, session), session);
 }

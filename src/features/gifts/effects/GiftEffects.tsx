@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'preact/hooks';
 import type { Room } from '#features/room/room';
-import { AnimationLevel } from '#proto/gift/gift_pb';
+import { AnimationLevel, GiftType, type GivingGift } from '#proto/gift/gift_pb';
+import { Picture } from '#ui/pictures/Picture';
 import type { Effect } from './effects';
 import { FlashAnimation } from './FlashAnimation';
 import { GiftFlights } from './GiftFlights';
@@ -43,9 +44,29 @@ interface EffectProps {
   onEnd: () => void;
 }
 
+const SURPRISE_MS = 1_500;
+
+/** Nobody knows yet what is in it. */
+function useSurprise({ sendGiftInfo }: GivingGift): boolean {
+  const [isOpen, setOpen] = useState(sendGiftInfo?.sendGiftType !== GiftType.GIFT_TYPE_MYSTERY);
+  useEffect(() => {
+    const timer = setTimeout(setOpen, SURPRISE_MS, true);
+    return () => clearTimeout(timer);
+  }, []);
+  return !isOpen;
+}
+
+const Surprise = () => (
+  <div class="absolute inset-0 grid place-items-center">
+    <Picture name="assets/lottie/channel/mystery_gift/mystery_gift.zip" class="size-50 animate-pop-in" />
+  </div>
+);
+
 /** It flies to those who get it, if they are several, and then shines. */
 function LargeEffect({ room, effect: { gift }, onEnd }: EffectProps) {
+  const isSurprise = useSurprise(gift);
   const [hasLanded, setLanded] = useState(Object.keys(gift.receivers).length < 2);
+  if (isSurprise) return <Surprise />;
   if (!hasLanded) return <GiftFlights room={room} given={gift} onEnd={() => setLanded(true)} />;
   return <FlashAnimation given={gift} onEnd={onEnd} />;
 }
@@ -57,6 +78,7 @@ function SmallEffect({ room, effect: { key, gift }, isAlone, onEnd }: EffectProp
     if (running.delete(part) && !running.size) onEnd();
   };
   const [hasGiving] = useState(running.has('giving'));
+  if (useSurprise(gift)) return <Surprise />;
   return (
     <>
       {hasGiving && <GivingAnimation room={room} given={gift} onEnd={finish('giving')} />}

@@ -1,14 +1,23 @@
 import { lookupMessage } from '#l10n';
+import { SelectType } from '#proto/topic_channel/enums_pb';
+import { GameTagType } from '#proto/topic_channel/tab_pb';
 import { Chip } from '#ui/chips';
 import { showToast } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
 import { canChoose, isFull } from './choices';
 import type { TabChoices } from './tabChoices';
+
+const FOUR_MORE = '+4';
 
 /** Mode, ranks, players: what a room for a game can tell. */
 export function ChoiceSets({ choices }: { choices: TabChoices }) {
   return choices.sets.value.map((set) => {
     const chosen = choices.chosen.value.get(set) ?? [];
     const rules = choices.rulesOf(set);
+    const isRange = set.selectType === SelectType.CONTINUOUS;
+    // A team of five takes longer to come together.
+    const wantsMany =
+      set.gameTagType === GameTagType.GAME_TAG_PLAYERS_NUM && chosen.some((place) => set.secondaryTabList[place]?.name === FOUR_MORE);
     function toggle(place: number) {
       choices.toggle(set, place);
       const now = choices.chosen.peek().get(set) ?? [];
@@ -19,6 +28,11 @@ export function ChoiceSets({ choices }: { choices: TabChoices }) {
         <h2 class="flex min-h-10.5 items-center font-bold text-sm">{set.title}</h2>
         {set.subTitle && <p class="pb-2 text-accent text-xs">{set.subTitle}</p>}
         <div class="flex flex-wrap gap-2">
+          {set.specialSecondaryTabList.map(({ secondaryTabId, name }) => (
+            <Chip key={secondaryTabId} selected={!chosen.length} disabled={!choices.mayBeAny(set)} onPress={() => choices.clear(set)}>
+              {name}
+            </Chip>
+          ))}
           {set.secondaryTabList.map(({ secondaryTabId, name }, place) => (
             <Chip
               key={secondaryTabId}
@@ -26,10 +40,13 @@ export function ChoiceSets({ choices }: { choices: TabChoices }) {
               disabled={!canChoose(rules, chosen, place)}
               onPress={() => toggle(place)}
             >
+              {isRange && place === chosen[0] && <Picture name="assets/channel/ic_general_arrows_left_1.webp" class="size-4" />}
               <bdi>{name}</bdi>
+              {isRange && place === chosen.at(-1) && <Picture name="assets/channel/ic_general_arrows_right_1.webp" class="size-4" />}
             </Chip>
           ))}
         </div>
+        {wantsMany && <p class="pt-2 text-ink-quiet text-xs">{lookupMessage('team_games_toast')}</p>}
       </section>
     );
   });

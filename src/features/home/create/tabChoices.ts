@@ -74,6 +74,12 @@ export function createTabChoices(displayScenes: DisplayScenes) {
       if (ranks && set.secondaryTabList[place]?.flag === GameTagFlag.FLAG_RANKING) next.set(ranks, ownRanks(ranks));
       chosen.value = next;
     },
+    /** In ranked matches it matters who comes. */
+    mayBeAny: (set: SecondaryTabSet) => !(isRank(set) && isFor(GameTagFlag.FLAG_RANKING)),
+    /** Any will do. */
+    clear(set: SecondaryTabSet) {
+      chosen.value = new Map(chosen.peek()).set(set, []);
+    },
     ids: () => chosenTabs().map(({ secondaryTabId }) => secondaryTabId),
     /**
      * What a public room for this game has to say: for which ranks, where it is for ranked matches, and for how many. Who

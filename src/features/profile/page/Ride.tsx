@@ -10,11 +10,13 @@ import { Picture } from '#ui/pictures/Picture';
 interface RideProps {
   uid: bigint;
   name: string;
+  /** It drives only once it was tapped. */
+  waits?: boolean;
 }
 
 /** What somebody rides on: it drives by when their profile opens, and again with a tap. Stands in an element that it may cover. */
-export function Ride({ uid, name }: RideProps) {
-  const isDriving = useSignal(true);
+export function Ride({ uid, name, waits = false }: RideProps) {
+  const isDriving = useSignal(!waits);
   const ride = wornBy(standingOf(uid).value, DecorationType.RIDE);
   if (!ride) return null;
   const stop = () => {

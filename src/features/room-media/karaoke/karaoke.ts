@@ -29,17 +29,20 @@ export interface Turn {
   songId: bigint;
   title: string;
   artist: string;
+  /** The song's picture */
+  cover: string;
   /** When they put themselves down for it: tells two songs of one person apart. */
   joinAt: bigint;
 }
 
-type Told = Pick<KtvEvent_Upcoming, 'uid' | 'userName' | 'songId' | 'songName' | 'songAuthor' | 'joinAt'>;
-const turnOf = ({ uid, userName, songId, songName, songAuthor, joinAt }: Told): Turn => ({
+type Told = Pick<KtvEvent_Upcoming, 'uid' | 'userName' | 'songId' | 'songName' | 'songAuthor' | 'songCover' | 'joinAt'>;
+const turnOf = ({ uid, userName, songId, songName, songAuthor, songCover, joinAt }: Told): Turn => ({
   uid,
   nickname: userName,
   songId,
   title: songName,
   artist: songAuthor,
+  cover: songCover,
   joinAt,
 });
 
@@ -148,7 +151,11 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
     likes.goal.value = now.likeLimit || 20;
     const { singerUid: uid, singerNickname: nickname, songInfo: song, joinAt } = now;
     if (!song || !uid) return endTurn();
-    call({ uid, nickname, songId: song.id, title: song.title, artist: song.artist, joinAt }, song.lyricUrl, now.status);
+    call(
+      { uid, nickname, songId: song.id, title: song.title, artist: song.artist, cover: song.coverImage, joinAt },
+      song.lyricUrl,
+      now.status,
+    );
     if (now.giftScore) gifts.add(now.singerUid, { score: now.giftScore, count: now.giftCount, isLive: false });
     if (now.likeScore) likes.add(now.singerUid, { score: now.likeScore, count: now.likeCount, isLive: false });
   }

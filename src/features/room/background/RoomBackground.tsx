@@ -23,10 +23,11 @@ const gamePictures: { readonly [Game in GameType]?: PictureName } = {
 export const veilOf = (address: string): string => (/^(blob:|\/files\/)/.test(address) ? 'opacity-40' : 'opacity-8');
 
 /** The lowest layer of the room: what belongs to its occasion or game, else the picture that was chosen for it. */
-export function RoomBackground({ room: { info } }: { room: Room }) {
+export function RoomBackground({ room: { info, karaoke } }: { room: Room }) {
   const url = info.background.value;
   const picture = info.type === ChannelType.COMPETITION ? 'assets/channel/bg_room_championship.webp' : gamePictures[info.game.value];
   const isLobby = info.kind.value === 'openStage';
+  const song = info.has('songStage') && karaoke.isSinging.value ? karaoke.turn.value?.cover : '';
   const theme = info.kind.value === 'webGame' ? info.webGame.value?.gameTheme : undefined;
   if (theme?.enable)
     return (
@@ -41,7 +42,8 @@ export function RoomBackground({ room: { info } }: { room: Room }) {
       ) : (
         <>
           {url && <img src={url} alt="" draggable={false} class="size-full object-cover" />}
-          <div class={`absolute inset-0 bg-black ${isLobby ? 'opacity-50' : veilOf(url)}`} />
+          {song && <img src={song} alt="" draggable={false} class="absolute inset-0 size-full animate-pop-in object-cover blur-xl" />}
+          <div class={`absolute inset-0 bg-black ${song ? 'opacity-40' : isLobby ? 'opacity-50' : veilOf(url)}`} />
         </>
       )}
     </div>

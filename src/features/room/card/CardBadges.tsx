@@ -1,7 +1,7 @@
 import { openPage } from '#core/pages';
 import { Medal, userBadges, VipPicture } from '#features/people/badges';
 import { medalsOf, standingOf, wornBy } from '#features/people/standing';
-import { lookupMessage } from '#l10n';
+import { Ride } from '#features/profile/page/Ride';
 import { DecorationType } from '#proto/core/enums_pb';
 import type { GetProfileResponse } from '#proto/profile/profile_pb';
 import { TapGuard } from '#ui/TapGuard';
@@ -23,12 +23,7 @@ export function CardBadges({ uid, profile }: { uid: bigint; profile: GetProfileR
     <div class="flex max-w-74 flex-col items-center gap-2">
       <div class="flex min-h-8 flex-wrap items-center justify-center gap-1">
         {small}
-        {ride && (
-          <span class="flex min-h-4.5 items-center gap-1 rounded-full bg-white/10 ps-2 pe-1 font-semibold text-2xs">
-            {lookupMessage('home_profile_ride_tag')}
-            <img src={ride.imgUrl || ride.url} alt={ride.nameId} class="h-4" />
-          </span>
-        )}
+        {ride && <Ride uid={uid} name={name ?? ''} waits />}
       </div>
       {(vipLevel > 0 || large.length > 0) && (
         <div class="flex flex-wrap items-center justify-center gap-1">

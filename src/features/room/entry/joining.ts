@@ -6,6 +6,7 @@ import { catchUp } from '#core/push';
 import { isAnswerLost, ServiceError, unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
+import { setSharedValues } from '#core/tracking/track';
 import { whenIdle } from '#platform/idle';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelType } from '#proto/core/enums_pb';
@@ -116,12 +117,14 @@ async function enter(request: JoinRequest): Promise<Room> {
 /** What can wait until the room is drawn. */
 async function watchFurther(room: Room) {
   if (room.scope.ended) return;
-  const [{ watchInvitations }, { watchAnnouncements }, { watchGuides }] = await Promise.all([
+  const [{ watchInvitations }, { watchAnnouncements }, { watchGuides }, { showRoomOnDevice }] = await Promise.all([
     import('../seats/managing/invitations'),
     import('../announcements'),
     import('../guides/guides'),
+    import('./deviceNotice'),
   ]);
   if (room.scope.ended) return;
+  showRoomOnDevice(room);
   watchInvitations(room);
   watchAnnouncements(room);
   watchGuides(room);
@@ -136,6 +139,19 @@ function stayKnown(room: Room, request: JoinRequest) {
   room.scope.own(() => {
     roomPresence.value = undefined;
   });
+  watch(room.scope, () => {
+    const { displayId, type, tabId, onlineCount } = room.info;
+    setSharedValues({
+      room_id: Number(room.id),
+      room_type: type,
+      display_room_id: Number(displayId),
+      category_id: tabId.value,
+      is_room_owner: Number(room.roles.isOwner.value),
+      room_role_type: room.roles.mine.value,
+      ...(onlineCount.value && { room_users_cnt: onlineCount.value }),
+    });
+  });
+  room.scope.own(() => setSharedValues({}));
   subscribeEvent(signingOut, (waitFor) => waitFor(leaveChannel()), room.scope);
   subscribeEvent(seatVersionHeard, room.seats.expectVersion, room.scope);
   subscribeEvent(

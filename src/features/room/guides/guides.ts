@@ -8,6 +8,7 @@ import { offerCopiedLink } from './copiedLink';
 import { offerFilms } from './films';
 import { pointAtGames, tellTheme } from './hints';
 import { offerNextRound } from './nextRound';
+import { offerStrengthCheck } from './strength';
 
 /** Where people come for company, not for a game */
 const parties: readonly RoomKind[] = ['party', 'openStage', 'karaoke', 'cinema'];
@@ -20,6 +21,7 @@ export function watchGuides(room: Room): void {
   offerBall(room);
   offerFilms(room);
   offerNextRound(room);
+  offerStrengthCheck(room);
   pointAtGames(room);
   tellTheme(room);
   tellOfFirstTopUp(room.scope, () => parties.includes(room.info.kind.peek()));

@@ -3,7 +3,7 @@ import { memo } from 'preact/compat';
 import { lookupMessage } from '#l10n';
 import { SafePart } from '#ui/SafePart';
 import { BotCard, PublishCard } from '../bot/BotCard';
-import { TutorialCard } from '../bot/TutorialCard';
+import { StrengthCard, TutorialCard } from '../bot/TutorialCard';
 import type { Room } from '../room';
 import { GameCard } from './GameCard';
 import { GiftCard, LuckyGiftCard } from './giftCards';
@@ -25,7 +25,7 @@ import {
   WelcomeCard,
 } from './roomCards';
 import { GroupInviteCard, PictureCard, ServiceMarkupCard, ServiceTextCard, StickerCard, TextCard } from './sentCards';
-import { BookingCard, CommentCard, GameIdCard, PraiseCard, TeamCodeCard, TeamLinkCard, WeeklyCard } from './teamCards';
+import { BookingCard, CommentCard, GameIdCard, PlayerCallCard, PraiseCard, TeamCodeCard, TeamLinkCard, WeeklyCard } from './teamCards';
 
 type ContentCase = MessageContent['case'];
 export interface CardProps<Case extends ContentCase> {
@@ -54,6 +54,8 @@ const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> }
   publish: PublishCard,
   bot: BotCard,
   tutorial: TutorialCard,
+  strength: StrengthCard,
+  officialConveneText: PlayerCallCard,
   gameCard: PlayerCard,
   gift: GiftCard,
   luckyGift: LuckyGiftCard,

@@ -19,7 +19,7 @@ const MOST_KEPT = 200;
 const keyOf = (message: ChannelImMessageNotify) => String.fromCharCode(...toBinary(ChannelImMessageNotifySchema, message));
 
 /** Not for the list: the seats and the top of the room show these. */
-const shownElsewhere = ['micEmoji', 'genericMicEmoji', 'topicContent'];
+const shownElsewhere = ['micEmoji', 'genericMicEmoji'];
 function isLine({ message }: ChannelImMessageNotify): boolean {
   const { content } = message ?? {};
   if (content?.case === 'gangupBooking') return content.value.step.case !== 'invite';
@@ -60,6 +60,9 @@ export function createChat(ground: Pick<Ground, Needed>) {
     if (targetUid === currentUserId.peek()) notice({ about });
     else if (roles.isOwner.peek()) notice({ about, nickname });
   });
+  function tellTopic(topic: string) {
+    if (topic && info.kind.peek() !== 'game') list.add({ content: { case: 'topic', value: topic } });
+  }
   on('channelOnlineEvent', ({ event }) => {
     const isMe = (uid: bigint) => uid === currentUserId.peek();
     if (event.case === 'enter' && !isMe(event.value.uid)) {
@@ -68,6 +71,7 @@ export function createChat(ground: Pick<Ground, Needed>) {
       if (enterWelcome?.firstEnter && mayGreet) list.add({ content: { case: 'newcomer', value: { uid, nickname } } });
     }
     if (event.case === 'kick' && !isMe(event.value.uid)) list.add({ content: event });
+    if (event.case === 'updateTopic') tellTopic(event.value.topic || event.value.topicContent);
     if (event.case === 'closeToTalk') {
       const isClosed = event.value.closeToTalk === CloseToTalk.NOT_ALLOWED;
       if (isClosed) list.clear();
@@ -81,8 +85,7 @@ export function createChat(ground: Pick<Ground, Needed>) {
   /** The room greets whoever comes in, below what was said before. */
   function greet() {
     list.putWelcome();
-    const topic = info.topic.peek();
-    if (topic && info.kind.peek() !== 'game') list.add({ content: { case: 'topic', value: topic } });
+    tellTopic(info.topic.peek());
   }
 
   /** Asks for what was said while nothing could be pushed: before the person came, or while the connection was lost. */

@@ -1,10 +1,14 @@
 import { lookupMessage } from '#l10n';
+import { GameType } from '#proto/channel/joining_pb';
 import { copyToClipboard } from '#ui/copyToClipboard';
 import { showActionSheet } from '#ui/overlay';
 import { openUserCard } from '../card/openUserCard';
+import { recommendBall } from '../guides/ball';
 import type { Room } from '../room';
 
 const LONG_PRESS_MS = 500;
+/** How that game numbers its players */
+const PLAYER_NUMBER = /^\d{5,12}$/;
 
 /** Marks what stands for a person: a tap shows who it is, a long press mentions them. */
 export const personMark = (uid: bigint, name: string) => ({ 'data-uid': String(uid), 'data-name': name });
@@ -19,12 +23,17 @@ export function createGestures(room: Room) {
   const find = ({ target }: Event, mark: string) => (target as Element).closest<HTMLElement>(`[data-${mark}]`);
   const stop = () => clearTimeout(timer);
 
+  async function copy(text: string) {
+    const isPlayer = PLAYER_NUMBER.test(text.trim()) && room.info.game.peek() === GameType.GAME_MLBB;
+    if ((await copyToClipboard(text)) && isPlayer) await recommendBall(room);
+  }
+
   function press(event: Event) {
     const person = find(event, 'uid');
     if (person) return room.input.mention(BigInt(person.dataset.uid!), person.dataset.name!);
     // biome-ignore lint/performance/useDomNodeTextContent: copied as it is read, with its line breaks
     const text = find(event, 'copy')?.innerText;
-    if (text) void showActionSheet([{ label: lookupMessage('channel_msg_clip'), action: () => copyToClipboard(text) }], { inRoom: true });
+    if (text) void showActionSheet([{ label: lookupMessage('channel_msg_clip'), action: () => copy(text) }], { inRoom: true });
   }
 
   return {

@@ -56,7 +56,7 @@ export type MessageContent =
   | { case: 'bot'; value: BotAdvice }
   | { case: 'championship'; value: { text: string; hasGuide: boolean } }
   | { case: 'gameCard'; value: ChannelGameCard }
-  | { case: 'welcome' | 'vipNotice' | 'customerSeat' | 'praise' | 'publish' | 'tutorial' | 'unknown'; value?: undefined };
+  | { case: 'welcome' | 'vipNotice' | 'customerSeat' | 'praise' | 'publish' | 'tutorial' | 'strength' | 'unknown'; value?: undefined };
 
 export interface ChannelMessage {
   readonly content: MessageContent;
@@ -75,10 +75,11 @@ export interface ChatLine extends ChannelMessage {
   readonly key: number;
 }
 
-const told: readonly MessageContent['case'][] = ['micSticker', 'micEmoji', 'conveneText', 'genericMicEmoji', 'topicContent'];
+const told: readonly MessageContent['case'][] = ['micSticker', 'micEmoji', 'conveneText', 'genericMicEmoji'];
 
 function contentOf(content: ChannelImMessage['content']): MessageContent {
   if (content.case === 'flyText') return { case: 'text', value: content.value };
+  if (content.case === 'topicContent') return { case: 'topic', value: content.value.topicContent };
   if (content.case === 'localizableHtmlStringV2') return { case: 'localizableHtmlString', value: content.value };
   return content.case === undefined || told.includes(content.case) ? { case: 'unknown' } : content;
 }

@@ -17,6 +17,7 @@ import { timeOf } from '../booking/times';
 import { BotName } from '../bot/BotCard';
 import { isFoundByName } from '../gameBar/outsideGame';
 import { recommendBall } from '../guides/ball';
+import { holdMic } from '../seats/holdMic';
 import { personMark } from './gestures';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, MessageRow, ringOf } from './MessageRow';
@@ -161,6 +162,24 @@ export const PraiseCard = ({ room }: CardProps<'praise'>) => (
       {lookupMessage('comment_channel_message_button_text')}
     </span>
   </button>
+);
+
+/** The room looks for players: who only listens can take a seat with a tap. */
+export const PlayerCallCard = ({ room, line, value: { text } }: CardProps<'officialConveneText'>) => (
+  <MessageRow room={room} sender={line.sender} role={line.role}>
+    <p dir="auto" class="text-white text-xs">
+      {text}
+    </p>
+    {!room.seats.mine.value && (
+      <button
+        type="button"
+        class="pressable touch-target mt-1.5 rounded-full bg-accent-bright px-3 py-1.25 font-bold text-on-accent text-xs"
+        onClick={() => holdMic(room).catch(showRequestError)}
+      >
+        {lookupMessage('join_group')}
+      </button>
+    )}
+  </MessageRow>
 );
 
 /** What the service proposes to teams once a week. */

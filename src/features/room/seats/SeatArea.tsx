@@ -4,6 +4,7 @@ import { NowPlaying } from '#features/room-media/music/NowPlaying';
 import { lookupMessage } from '#l10n';
 import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { partOnDemand } from '#ui/partOnDemand';
 import { Picture } from '#ui/pictures/Picture';
 import { BoxEntrance } from '../boxes/BoxEntrance';
 import { FanGroupEntrance } from '../fanGroup/FanGroupEntrance';
@@ -12,7 +13,7 @@ import { PkCountdown, PkScores, PkTime, PkTopGivers } from '../pk/PkBoard';
 import { PublishChip } from '../publishing/PublishChip';
 import { LastHourLeaders } from '../rankings/LastHour';
 import type { Room } from '../room';
-import { LobbyChips } from '../top/LobbyChips';
+import { LobbyChips, NoticeChip } from '../top/LobbyChips';
 import { RoomChoices } from '../top/RoomChoices';
 import { RoomFigures } from '../top/RoomFigures';
 import { LobbySeats } from './LobbySeats';
@@ -22,6 +23,8 @@ import { SeatAvatar } from './SeatAvatar';
 import { SeatButton, seatColumns } from './SeatButton';
 import { SeatTile, type TileSize } from './SeatTile';
 import { TeamSeats } from './TeamSeats';
+
+const QuickConvene = partOnDemand(() => import('#features/companions/quickOrder/QuickConvene'));
 
 interface Arranging {
   /** Seats that stand alone above the grid; without a number, those of the hosts. */
@@ -79,11 +82,13 @@ export function SeatArea({ room }: { room: Room }) {
           <NowPlaying room={room} class={hasRoomBeside ? 'absolute start-3 top-9.5' : ''} />
           <RoomFigures room={room} brief={hasRoomBeside && arrangements[room.shownSeats.value.length]?.first === 2} />
           <LobbyChips room={room} />
+          <NoticeChip room={room} class={hasRoomBeside ? 'absolute! end-3 top-12' : ''} />
           <BoxEntrance room={room} />
           {room.seats.mine.value && room.quickChats.hasEffectShortcut.value && <EffectShortcut room={room} />}
           <CallsChip room={room} />
           <PublishChip room={room} />
           <FanGroupEntrance room={room} />
+          {room.info.has('hire') && <QuickConvene />}
         </div>
         <RoomChoices room={room} />
         {hasRoomBeside && <LastHourLeaders room={room} />}

@@ -2,6 +2,7 @@ import { useComputed } from '@preact/signals';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { SeatQuickChat } from '#features/quick-chats/SeatQuickChat';
 import { SpeakingRings } from '#features/room-media/SpeakingRings';
+import { lookupMessage } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { type MicSpace, SoundWaveType } from '#proto/channel/mic_space_pb';
 import { Gender } from '#proto/core/enums_pb';
@@ -52,6 +53,15 @@ export function SeatAvatar({ room, seat, size, empty, kind = 'user', muteSign = 
         <FreeSeat isLocked={micStatus === MicStatus.LOCK} picture={empty} />
       )}
       <DrawLight room={room} micId={seat.micId} />
+      {seat.inBackstage && (
+        <span class="absolute -start-1 top-0 grid size-4.5 place-items-center rounded-full bg-link text-white">
+          <Picture
+            name="assets/channel/channel_bottom_icon_game.webp"
+            label={lookupMessage('home_channel_game_status_playing')}
+            class="size-3"
+          />
+        </span>
+      )}
       {micStatus === MicStatus.MUTE && (
         <Picture
           name={isSinging ? 'assets/channel/ic_room_micoff.webp' : 'assets/channel/ico_room_offthemic.webp'}

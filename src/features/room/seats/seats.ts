@@ -11,12 +11,29 @@ import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import type { ChannelOperateMic } from '#proto/channel/mic_events_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
 import type { GetMicListResp, OperateMicReqSchema } from '#proto/channel/seats_pb';
+import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Ground } from '../ground';
 
 type Operation = MessageInitShape<typeof OperateMicReqSchema>['operation'];
 
 const REFETCH_MS = 3_000;
+
+/** The cards of a player who is found by another number now */
+const withGameId = ([card, ...others]: readonly TagCollection[], value: string): TagCollection[] =>
+  card
+    ? [
+        {
+          ...card,
+          sections: card.sections.map((section) =>
+            section.wellKnownType === WellKnownType.GAME_ID && section.textInput
+              ? { ...section, textInput: { ...section.textInput, value } }
+              : section,
+          ),
+        },
+        ...others,
+      ]
+    : [];
 
 /**
  * The numbered seats of one room. The service owns them and counts every change: what is older than what is known
@@ -92,9 +109,11 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
   });
 
   on('channelMicInfo', ({ channelId: where, info }) => {
-    if (where !== channelId || info.case !== 'tagsInfo') return;
-    const { uid, tagCollections: tagCollection } = info.value;
-    put(all.peek().map((seat) => (seat.micUid === uid ? { ...seat, tagCollection } : undefined)));
+    if (where !== channelId || !info.case) return;
+    const seat = all.peek().find(({ micUid }) => micUid === info.value.uid);
+    if (!seat) return;
+    const tagCollection = info.case === 'tagsInfo' ? info.value.tagCollections : withGameId(seat.tagCollection, info.value.gameId);
+    put([{ ...seat, tagCollection }]);
   });
 
   let fetching: Promise<void> | undefined;

@@ -1,7 +1,7 @@
 import { openPage } from '#core/pages';
 import { ServiceError, unaryCall } from '#core/rpc';
 import { openChatsInRoom } from '#features/chat';
-import { greetingEntrance } from '#features/chat/greetings/greetings';
+import { greetingEntrance, newcomerListMark } from '#features/chat/greetings/greetings';
 import { unreadTotal } from '#features/chat/list/chatList';
 import { hasAnyUnread } from '#features/quick-chats/catalogue';
 import { mayOpenMusic, openMusic } from '#features/room-media/music/NowPlaying';
@@ -111,6 +111,7 @@ const tools: readonly RoomTool[] = [
   {
     title: 'close_friend_batch_greet_dialog_title',
     picture: 'assets/channel/channel_find_newer.webp',
+    mark: newcomerListMark,
     isVisible: () => greetingEntrance.value?.newerListEnter ?? false,
     run: async () => void (await import('#features/chat/greetings/NewcomerSheet')).openNewcomerSheet(),
   },

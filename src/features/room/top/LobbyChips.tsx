@@ -5,12 +5,28 @@ import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
 
+const openDescription = (room: Room) => async () => void (await import('../tools/roomTexts')).openRoomDescription(room);
+
+/** Where something is written about the evening, it is one tap away. */
+export function NoticeChip({ room, class: place = '' }: { room: Room; class?: string }) {
+  const { kind, topic } = room.info;
+  if ((kind.value !== 'party' && kind.value !== 'cinema') || !topic.value || room.isClean.value) return null;
+  return (
+    <TapGuard
+      onTap={openDescription(room)}
+      class={`touch-target flex min-h-6 max-w-24 items-center rounded-card-small bg-white/10 px-2.5 text-xs ${place}`}
+    >
+      <span class="truncate">{lookupMessage('channel_notice_title')}</span>
+    </TapGuard>
+  );
+}
+
 /** On an open stage what the evening is about, and the room's groups, are one tap away. */
 export function LobbyChips({ room }: { room: Room }) {
   if (room.info.kind.value !== 'openStage') return null;
   return (
     <>
-      <LobbyChip onTap={async () => void (await import('../tools/roomTexts')).openRoomDescription(room)}>
+      <LobbyChip onTap={openDescription(room)}>
         <Picture name="assets/channel/ic_24_room_topic.webp" class="size-3 shrink-0" />
         <span class="truncate">{lookupMessage('channel_topic_title')}</span>
       </LobbyChip>

@@ -22,8 +22,9 @@ export function RoomFigures({ room, brief }: { room: Room; brief: boolean }) {
   }, []);
   if (room.info.has('hire'))
     return (
-      <div class="me-auto">
+      <div class="me-auto flex items-center gap-1.5">
         <ContributionFigure room={room} />
+        {room.roles.isManager.value && <OwnRank room={room} />}
       </div>
     );
   return (
@@ -42,6 +43,22 @@ export function RoomFigures({ room, brief }: { room: Room; brief: boolean }) {
 }
 
 const pill = 'touch-target flex h-6 w-fit max-w-full items-center gap-1.25 rounded-card-small px-1.75 font-bold text-white';
+
+/** For those who look after the room: its place among all */
+function OwnRank({ room }: { room: Room }) {
+  const rank = room.hourRank.rank.value;
+  if (!rank) return null;
+  return (
+    <TapGuard
+      label={`${lookupMessage('channel_hourly_ranking_no')} ${rank}`}
+      onTap={openRankings(room, 'hour')}
+      class={`${pill} bg-white/30 text-2xs`}
+    >
+      <Picture name="assets/ladder_players/ico_room_boss_rank.webp" class="size-5" />
+      <bdi>{rank < 100 ? rank : '99+'}</bdi>
+    </TapGuard>
+  );
+}
 
 function HourFigure({ room, brief }: { room: Room; brief: boolean }) {
   const rank = room.hourRank.rank.value || '50+';

@@ -52,6 +52,9 @@ function RoomTitle({ room }: { room: Room }) {
           {name.value}
         </MarqueeText>
       </span>
+      {type === ChannelType.COMPETITION && (
+        <span class="truncate text-2xs text-ink-quiet leading-tight">{lookupMessage('championship_entrance_v2_title')}</span>
+      )}
       {!isPassing && (
         <span class="truncate text-2xs text-ink-quiet leading-tight">
           <span class="sr-only">{lookupMessage('channel_id')}:</span>{' '}
@@ -71,6 +74,8 @@ function RoomTitle({ room }: { room: Room }) {
 /** Offers a guest to keep the room. Who looks after it can see and change here what it is for. */
 function FavouriteOrKind({ room }: { room: Room }) {
   const { type, isFavourite, tabLogo } = room.info;
+  if (type === ChannelType.COMPETITION && room.roles.isManager.value)
+    return <Picture name="assets/channel/ic_championship_logo.webp" class="size-5 shrink-0" />;
   if (passing.includes(type)) return null;
   const isOwner = room.roles.isOwner.value || room.roles.mine.value === ChannelAdminRole.SUPER_ADMIN;
   if (!isOwner && !isFavourite.value) {

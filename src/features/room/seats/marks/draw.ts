@@ -18,7 +18,9 @@ export function createDraw({ id: channelId, chat, on, scope, seats }: Pick<Groun
     const taken = seats.all.peek().flatMap((seat) => (seat.micUid ? seat.micId : []));
     const way = [...taken, ...taken, ...taken, ...taken.filter((number) => number <= micId)];
     stop();
-    if (way.length) step(0);
+    if (!way.length) return;
+    chat.notice({ about: 'drawStarted' });
+    step(0);
 
     function step(count: number) {
       const isPicked = count === way.length - 1;

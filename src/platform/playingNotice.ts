@@ -1,12 +1,12 @@
-interface CallNotice {
+interface PlayingNotice {
   title: string;
   text: string;
   picture: string;
   onHangUp(): void;
 }
 
-/** Shows a call where the device shows what it plays, with a way to hang up, until the returned function is called. */
-export function showCallNotice({ title, text, picture, onHangUp }: CallNotice): () => void {
+/** Shows a call or a room where the device shows what it plays, with a way out of it, until the returned function is called. */
+export function showPlayingNotice({ title, text, picture, onHangUp }: PlayingNotice): () => void {
   const session = globalThis.navigator?.mediaSession;
   if (!session || typeof MediaMetadata === 'undefined') return () => {};
   const hear = (handler: MediaSessionActionHandler | null) => {
