@@ -1,13 +1,14 @@
 import { Code } from '@connectrpc/connect';
 import { MuteStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
+import { PushMessageSchema } from '#proto/group/pushes_pb';
 import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { groupConfig, soundAvatar, soundLabels, soundName, soundTags } from './choices';
-import { autoValidationBytes, changeGroup, placeMarkBytes } from './groupInfo';
+import { autoValidationBytes, changeGroup, groupInfoOf, placeMarkBytes } from './groupInfo';
 import { type ChatGroup, groupOf, needGroupManager, needGroupOwner, needMember, standsAbove } from './groups';
 import { noteInGroup, tellDecision } from './notes';
 
@@ -32,10 +33,10 @@ export function routes(router: Router, service: Service) {
     const { groupId } = request;
     const uid = callerOf(context);
     needGroupManager(service, groupId, uid);
-    if (request.removeMemberSetting) needGroupOwner(service, groupId, uid);
+    if (request.removeMemberSetting || request.avatarKey) needGroupOwner(service, groupId, uid);
     const change: Partial<ChatGroup> = {
       ...(request.name && { name: soundName(request.name) }),
-      ...(request.avatarKey && { avatar_key: soundAvatar(service, request.avatarKey) }),
+      ...(request.avatarKey && { avatar_key: soundAvatar(service, request.avatarKey), new_picture_at: BigInt(now()) }),
       ...(request.introduction !== undefined && { introduction: request.introduction.slice(0, INTRODUCTION_LENGTH) }),
       ...(request.attribute && { attribute: BigInt(request.attribute) }),
       ...(request.validationSetting && { validation: BigInt(request.validationSetting) }),
@@ -84,6 +85,9 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     needMember(service, groupId, uid);
     database.run('UPDATE group_member SET notification = ? WHERE group_id = ? AND uid = ?', [setting, groupId, uid]);
+    // Their other devices are silent too, or not any more.
+    const value = groupInfoOf(service, groupOf(service, groupId), uid);
+    service.pushToUser(uid, PushMessageSchema, { event: { case: 'groupInfoUpdate', value } });
     return {};
   });
   router.rpc(Group.method.getGroupNotificationSetting, (_request, context) => {

@@ -6,6 +6,7 @@ import { removeInactive } from './inactive';
 import * as joining from './joining';
 import { answerApplicants, joinGroupsOfOthers, talkInGroups } from './life';
 import * as lists from './lists';
+import { showNewPictures } from './newPictures';
 import { groupTables } from './tables';
 import * as topicGroups from './topicGroups';
 import * as topics from './topics';
@@ -14,7 +15,7 @@ import * as welcomes from './welcomes';
 export const groups: Area = {
   tables: groupTables,
   files: [joining, applications, administration, lists, checkIns, topicGroups, topics, welcomes],
-  everySecond: [removeInactive],
+  everySecond: [removeInactive, showNewPictures],
   forgetPerson: joining.forgetPerson,
   life: [{ anywhere: answerApplicants }, { anywhere: joinGroupsOfOthers }, { anywhere: talkInGroups }],
 };

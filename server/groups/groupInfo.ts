@@ -14,6 +14,9 @@ const LONGEST_RULE = 2000;
 /** From so many members on, the app offers to silence the group. */
 const MANY_MEMBERS = 100;
 
+/** Stands for a picture that others than its owner don't see yet. */
+const UNDER_REVIEW = 'audit/replace2.png';
+
 type GroupInfo = MessageInitShape<typeof GroupInfoSchema>;
 
 /** Where a group is at home, as everybody may know it: the city, and not the house from which its owner has told. */
@@ -39,7 +42,7 @@ function sharedInfoOf(service: Service, group: ChatGroup) {
     name: group.name,
     owner: group.owner,
     introduction: group.introduction,
-    avatarKey: group.avatar_key,
+    avatarKey: group.new_picture_at ? UNDER_REVIEW : group.avatar_key,
     memberNumber: membersOf(service, group.id).length,
     maxMemberNum: MOST_MEMBERS,
     isFamily: Boolean(group.family),

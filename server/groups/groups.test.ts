@@ -14,10 +14,12 @@ import { Group } from '#proto/group/group_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { type GroupSystemMessage, GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
 import { Share } from '#proto/share/share_pb';
+import { uploadPlace } from '#server/files/uploads';
 import { saveRecord } from '#server/profile/gameRecords';
 import { saveTags } from '#server/profile/tags';
 import { signedInPerson, useService } from '#server/testing';
 import { needVoice } from './groups';
+import { showNewPictures } from './newPictures';
 
 const { REFUSE_AUTO_VALIDATION_NOT_MATCH: NOT_MATCHING, REFUSE_IP_POSITION_NOT_MATCH } = JoinRefuseReason;
 
@@ -67,6 +69,34 @@ test('the others read who has invited whom', async () => {
     { groupMessageType: Notice.MESSAGE_INVITE, operator: owner!.uid, target: ben!.uid },
     { groupMessageType: Notice.MESSAGE_JOIN, operator: cleo!.uid, target: cleo!.uid },
   ]);
+});
+
+test('members and who has just come are told apart by how they play; what was read from the game is marked', async () => {
+  const groupId = await createGroup();
+  saveTags(service, ben!.uid, 'mobile_legends', { rank: ['rank_epic'] });
+  saveRecord(service, ben!.uid, 'mobile_legends', { power: 2000 } as Parameters<typeof saveRecord>[3]);
+  service.database.run('UPDATE account SET created_at = 1 WHERE uid = ?', [ben!.uid]);
+  await join(ben, groupId);
+  const { groupMember } = await owner!.groups.getGroupMemberList({ groupId });
+  const tags = groupMember.map(({ tag }) => tag.map(({ text, aiCert }) => [text!.defaultValue, aiCert]));
+  expect(tags).toEqual([[['New here', false]], [['Epic', true]]]);
+  const { result } = await owner!.chat.syncGroupMessage({ group: { groupId } });
+  const note = result!.syncMessages.at(-1)!.message!.payload!.content.value as GroupSystemMessage;
+  expect(note.tags.map(({ text }) => text!.defaultValue)).toEqual(['Epic']);
+});
+
+test('a group’s new picture is looked at before others see it, and only its owner gives it one', async () => {
+  const groupId = await createGroup();
+  await join(ben, groupId);
+  const { uploadUrl, objectKey } = uploadPlace(service, owner!.uid, 'image', 'png');
+  await fetch(service.address + uploadUrl, { method: 'PUT', body: Buffer.from('89504e470d0a1a0a', 'hex') });
+  await owner!.groups.updateGroup({ groupId, avatarKey: objectKey });
+  const shown = async () => (await groupsOf(ben))[0]!.avatarKey;
+  expect(await shown()).toBe('audit/replace2.png');
+  showNewPictures({ ...service, now: () => Date.now() + 60_000 });
+  expect(await shown()).toBe(objectKey);
+  await owner!.groups.setMemberRole({ groupId, uidList: [ben!.uid], role: MemberRole.ROLE_MANAGER });
+  await expect(ben!.groups.updateGroup({ groupId, avatarKey: objectKey })).rejects.toThrow('Only the owner');
 });
 
 test('a group that checks who comes lets in whom somebody who looks after it accepts', async () => {

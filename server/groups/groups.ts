@@ -3,6 +3,8 @@ import { MemberRole } from '#proto/group/enums_pb';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 
+/** That somebody owns */
+export const MOST_GROUPS = 20;
 export const MOST_MEMBERS = 500;
 export const MOST_MANAGERS = 5;
 
@@ -13,6 +15,7 @@ export interface ChatGroup {
   name: string;
   introduction: string;
   avatar_key: string;
+  new_picture_at: bigint;
   attribute: bigint;
   validation: bigint;
   auto_validation: Uint8Array | null;

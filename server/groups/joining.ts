@@ -19,6 +19,7 @@ import {
   groupOf,
   livingGroupOf,
   looksAfter,
+  MOST_GROUPS,
   memberOf,
   membersOf,
   needGroupManager,
@@ -30,8 +31,8 @@ import { opensGroup } from './links';
 import { createGroup, hasOtherFamily, letGo, letIn } from './membership';
 import { noteInGroup } from './notes';
 
-const MOST_GROUPS = 20;
-const MOST_INVITED = 5;
+/** The app lets so many be chosen at once, see `shareAmountLimit`. */
+const MOST_INVITED = 99;
 const OUT_MS = 3 * 86_400_000;
 
 /** A group goes on without its owner: the administrator or member who has been there longest takes over. */
@@ -122,7 +123,7 @@ export function routes(router: Router, service: Service) {
     const group = livingGroupOf(service, groupId);
     needMember(service, groupId, uid);
     if (inviteUidList.length > MOST_INVITED)
-      throw refusal(Code.InvalidArgument, 'TOO_MANY_INVITED', 'You can invite up to 5 users at a time');
+      throw refusal(Code.InvalidArgument, 'TOO_MANY_INVITED', `You can invite up to ${MOST_INVITED} users at a time`);
     // Who can't be reached is left out; the person reads why when nobody is left.
     let refused: unknown;
     const people = [...new Set(inviteUidList)].filter((invited) => {

@@ -19,6 +19,7 @@ import {
   type ChatGroup,
   groupOf,
   type Member,
+  MOST_GROUPS,
   MOST_MANAGERS,
   memberOf,
   membersOf,
@@ -26,6 +27,7 @@ import {
   needGroupOwner,
   needMember,
 } from './groups';
+import { memberTagsOf } from './memberTags';
 import { noteInGroup, tellDecision } from './notes';
 
 const GROUPS_PER_SYNC = 200;
@@ -59,6 +61,7 @@ export function routes(router: Router, service: Service) {
       onlineStatus: there.has(uid) ? OnlineStatus.ONLINE : OnlineStatus.OFFLINE,
       joinAt: joined_at,
       lastActivityAt: active_at / 1000n,
+      tag: memberTagsOf(service, uid),
     }));
   };
 
@@ -101,6 +104,7 @@ export function routes(router: Router, service: Service) {
               selection.value.owner || uid,
               size,
             ]),
+            remainPlace: MOST_GROUPS,
           };
         case 'sourceGroup':
           return {

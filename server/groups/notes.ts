@@ -1,4 +1,4 @@
-import type { GroupSystemMessageGroupMessageType } from '#proto/messenger/notices_pb';
+import { GroupSystemMessageGroupMessageType } from '#proto/messenger/notices_pb';
 import type { PushType } from '#proto/offline_push/offline_push_pb';
 import { group, sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
@@ -6,6 +6,7 @@ import { notify } from '#server/notices';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 import { groupOf } from './groups';
+import { memberTagsOf } from './memberTags';
 
 /** What is told in a group, by the key under which the app has it in the reader's language. */
 const notices = {
@@ -40,6 +41,9 @@ interface GroupNote {
   isPrivate?: boolean;
 }
 
+const isAboutNewcomer = (type: GroupSystemMessageGroupMessageType): boolean =>
+  type === GroupSystemMessageGroupMessageType.MESSAGE_JOIN || type === GroupSystemMessageGroupMessageType.MESSAGE_INVITE;
+
 /** Writes a line about what happened between the group's messages. */
 export function noteInGroup(service: Service, groupId: bigint, note: GroupNote): void {
   const { type, operator, target = 0n, text, targetText = text, gone = [], isPrivate } = note;
@@ -59,6 +63,7 @@ export function noteInGroup(service: Service, groupId: bigint, note: GroupNote):
     otherManagerPerspective: told,
     operatorUserInfo,
     targetUserInfo,
+    tags: target && isAboutNewcomer(type) ? memberTagsOf(service, target) : [],
   };
   sendMessage(service, {
     sender: user(operator),

@@ -92,5 +92,7 @@ export const groupTables: Tables = {
       PRIMARY KEY (group_id, uid)
     ) STRICT, WITHOUT ROWID;
     `,
+    // When the group got a new picture that still has to be looked at; 0 for none
+    newPictures: 'ALTER TABLE chat_group ADD COLUMN new_picture_at INTEGER NOT NULL DEFAULT 0',
   },
 };

@@ -153,8 +153,13 @@ export function serveAvatars({ database }: Service) {
       if (tab) return void redirect(roomPictureOf(BigInt(id), tab, room.avatar_key) + wantedSize);
     }
     if (kind === 'group') {
-      const group = database.get<{ avatar_key: string }>('SELECT avatar_key FROM chat_group WHERE id = ?', [BigInt(id)]);
-      if (group) return void redirect(group.avatar_key ? downloadUrl(group.avatar_key) : groupPictureOf(BigInt(id)) + wantedSize);
+      const group = database.get<{ avatar_key: string; new_picture_at: bigint }>(
+        'SELECT avatar_key, new_picture_at FROM chat_group WHERE id = ?',
+        [BigInt(id)],
+      );
+      // While a picture is looked at, only who has uploaded it can name it.
+      const isShown = group?.avatar_key && (!group.new_picture_at || request.url!.includes(`nouse=${group.avatar_key}`));
+      if (group) return void redirect(isShown ? downloadUrl(group.avatar_key) : groupPictureOf(BigInt(id)) + wantedSize);
     }
     response.writeHead(404).end();
   };

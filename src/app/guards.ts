@@ -109,6 +109,11 @@ export const guards: Readonly<Record<string, Guard>> = {
     const page = ownPageOf(String(parameters.url ?? ''));
     return page === undefined ? undefined : () => openRequest({ ...parseAddress(page), options });
   },
+  /** A picture has no page of its own: it opens over the one that is there. */
+  myPreview: ({ parameters: { url, cacheUrl } }) => {
+    const address = String(url ?? cacheUrl ?? '');
+    return address ? async () => (await import('#ui/media/openPictureViewer')).openPictureViewer([address]) : 'drop';
+  },
   notificationBox() {
     if (topPage.value?.name === 'notificationBox') topPage.value.close();
     return undefined;

@@ -10,6 +10,8 @@ interface TextFieldProps {
   /** What belongs in the field. Screen readers say it; `showLabel` also writes it above the field. */
   label: string;
   showLabel?: boolean;
+  /** Marks the written label: nothing goes on without a value. */
+  required?: boolean;
   /** An example or a wish, shown while the field is empty */
   hint?: string;
   /** What is wrong with the value */
@@ -34,6 +36,14 @@ interface TextFieldProps {
   onEnter?: () => void;
   class?: string;
 }
+
+/** Stands after the name of what has to be filled in. */
+export const RequiredMark = () => (
+  <span aria-hidden="true" class="text-danger">
+    {' '}
+    *
+  </span>
+);
 
 export function TextField(props: TextFieldProps) {
   const { value, label, showLabel, hint, error, maxLength, counter, lines = 1, start, end, onEnter, class: className = '' } = props;
@@ -61,6 +71,7 @@ export function TextField(props: TextFieldProps) {
     <div class={`flex min-w-0 flex-col gap-1.5 ${className}`}>
       <label for={id} class={showLabel ? 'font-semibold text-sm' : 'sr-only'}>
         {label}
+        {props.required && <RequiredMark />}
       </label>
       <div
         // Phone numbers and what stands before them are read from left to right in every language.

@@ -9,7 +9,7 @@ import type { AutoValidationSetting, GroupTag } from '#proto/group/group_info_pb
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError } from '#ui/overlay';
 import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
-import { TextField } from '#ui/TextField';
+import { RequiredMark, TextField } from '#ui/TextField';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { AutoApprovalRow } from './approval/AutoApprovalRow';
 import { fitsTopics } from './approval/conditions';
@@ -98,6 +98,7 @@ export default function CreateGroupPage({ parameters, page }: PageProps<'create_
           value={name}
           label={lookupMessage('group_create_dialog_name')}
           showLabel
+          required
           hint={lookupMessage('chat_group_create_group_hint')}
           maxLength={NAME_LENGTH}
           counter
@@ -105,7 +106,12 @@ export default function CreateGroupPage({ parameters, page }: PageProps<'create_
         />
         <SectionList class="shrink-0 overflow-hidden rounded-card">
           <SettingRow
-            title={lookupMessage('group_tag')}
+            title={
+              <>
+                {lookupMessage('group_tag')}
+                <RequiredMark />
+              </>
+            }
             value={categories.value.map(tagText).join(', ') || lookupMessage('create_group_choose_group_tag')}
             onTap={async () => {
               await chooseInto(categories, openGroupCategoryDialog(categories.value));
@@ -126,6 +132,7 @@ export default function CreateGroupPage({ parameters, page }: PageProps<'create_
             title={
               <>
                 {lookupMessage('group_create_dialog_public_mode')}
+                <RequiredMark />
                 <span class="block font-normal text-2xs text-ink-quiet">
                   {lookupMessage(
                     isPublic

@@ -40,6 +40,9 @@ export function GroupActions({ group }: { group: GroupModel }) {
           <Picture name="assets/im/invitation.webp" class="size-6" />
         </CompactIconButton>
       )}
+      <CompactIconButton label={lookupMessage('more')} class="size-8" onPress={() => void openPage('group_info_page', { groupId })}>
+        <Picture name="assets/my/ico_me_bar_options_up_blank.webp" class="size-6" />
+      </CompactIconButton>
     </>
   );
 }

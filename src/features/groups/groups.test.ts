@@ -7,14 +7,14 @@ import { appScope, endSession, sessionScope, startSession } from '#core/session'
 import { chats, groupPeer, sendMessage, sessionIdOf } from '#features/chat';
 import { startMessaging } from '#features/chat/syncing/messaging';
 import { ApplicationAction } from '#proto/group/applications_pb';
-import { JoinStatus, MemberRole, ValidationSetting } from '#proto/group/enums_pb';
+import { GroupNotificationSetting, JoinStatus, MemberRole, ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import type { Payload } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { signedInPerson } from '#server/testing';
 import { createGroupModel } from './group';
-import { createGroup, exitGroup, groups, keepGroups } from './groups';
+import { createGroup, exitGroup, groups, isNotificationOff, keepGroups } from './groups';
 import { groupRoleOf } from './members/roles';
 
 const service = await connectToService();
@@ -116,4 +116,17 @@ test('a new administrator has their mark at once where somebody sees them', asyn
   await until(() => expect(groups.value.has(groupId)).toBe(true));
   await ben.groups.setMemberRole({ groupId, uidList: [cleo.uid], role: MemberRole.ROLE_MANAGER });
   await until(() => expect(role.value).toBe(MemberRole.ROLE_MANAGER));
+});
+
+test('a group that was silenced on another device is silent here, at once and after a start', async () => {
+  const { groupId } = await ben.groups.createGroup({ name: 'Night owls' });
+  await me.groups.joinGroupWithValidation({ groupId });
+  await until(() => expect(groups.value.has(groupId)).toBe(true));
+  const silence = (setting: GroupNotificationSetting) => me.groups.notificationSetting({ groupId, uid: me.uid, setting });
+  await silence(GroupNotificationSetting.NOTIFICATION_OFF);
+  await until(() => expect(isNotificationOff(groupId)).toBe(true));
+  endSession();
+  await silence(GroupNotificationSetting.NOTIFICATION_DEFAULT_ON);
+  await signIn();
+  await until(() => expect([groups.value.has(groupId), isNotificationOff(groupId)]).toEqual([true, false]));
 });

@@ -83,6 +83,17 @@ async function syncGroupList(latestVersion: bigint, session: Scope): Promise<voi
   if (syncLoadMore?.latestVersion) await syncGroupList(syncLoadMore.latestVersion, session);
 }
 
+/** Which groups the person has silenced, also on other devices: that is no news about the group itself. */
+async function syncSilence(session: Scope): Promise<void> {
+  const { settingMap } = await unaryCall(Group.method.getGroupNotificationSetting, {}, { silent: true });
+  if (session.ended) return;
+  const changed = [...known.peek().values()].flatMap((info) => {
+    const notificationSetting = settingMap[String(info.groupId)];
+    return notificationSetting === undefined || notificationSetting === info.notificationSetting ? [] : { ...info, notificationSetting };
+  });
+  await updateGroups(changed);
+}
+
 /** Keeps the groups of whoever is signed in on this device, until they sign out. */
 export function keepGroups(session: Scope): void {
   session.own(() => {
@@ -102,6 +113,7 @@ export function keepGroups(session: Scope): void {
   whenHeard(async () => {
     await stored;
     await syncGroupList(await loadGroupsFromDb(session), session);
+    await syncSilence(session);
   }, session);
 }
 

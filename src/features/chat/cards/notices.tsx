@@ -107,7 +107,7 @@ export function GroupSystemNotice({ message, value }: CardProps<'groupSystemMess
     const text = formatIgnoringPound(value.otherMembersPerspective);
     const { serverId: messageId, time } = message;
     const inviter = isInvited ? operatorUserInfo : undefined;
-    return <NewMemberCard {...{ groupId, newcomer: targetUserInfo, inviter, text, messageId, time }} />;
+    return <NewMemberCard {...{ groupId, newcomer: targetUserInfo, tags: value.tags, inviter, text, messageId, time }} />;
   }
   const isManager = groupRoleOf(groupId, currentUserId.value).value !== MemberRole.ROLE_NORMAL;
   return <TextNotice text={formatIgnoringPound(perspectiveOf(value, isManager))} />;

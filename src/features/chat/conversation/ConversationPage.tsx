@@ -110,7 +110,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
         </p>
       )}
       {isMember && !isGone && peer.type !== PeerType.SYSTEM && <ChatInput chat={model} page={page} group={group} limit={limit} />}
-      {group?.info.value && !isMember && <JoinBar group={group} />}
+      {group?.info.value && !isMember && <JoinBar group={group} way={parameters} />}
       {person && limit && !isGone && <Limits chat={model} uid={person} limit={limit} page={page} />}
     </div>
   );

@@ -11,7 +11,7 @@ export function ChatFace({ chat, size }: { chat: ChatInfo; size: number }) {
   const id = peerIdOf(chat);
   switch (kindOf(chat)) {
     case PeerType.GROUP:
-      return <GroupAvatar group={groups.value.get(id) ?? { groupId: id, avatarKey: '' }} size={size} />;
+      return <GroupAvatar group={groups.value.get(id) ?? { groupId: id, avatarKey: '' }} size={size} marked />;
     case PeerType.SYSTEM:
       return (
         <span class="shrink-0 rounded-full bg-fill p-2.5" style={{ width: size, height: size }}>

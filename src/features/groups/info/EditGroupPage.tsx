@@ -6,7 +6,7 @@ import { lookupMessage } from '#l10n';
 import { showRequestError } from '#ui/overlay';
 import { TextField } from '#ui/TextField';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
-import { GroupAvatar } from '../GroupAvatar';
+import { GroupAvatar, largeGroupPicture, noteNewPicture } from '../GroupAvatar';
 import type { GroupModel } from '../group';
 import { PictureChoice } from '../PictureChoice';
 
@@ -24,6 +24,7 @@ export default function EditGroupPage({ parameters, page }: PageProps<'update_gr
   async function save() {
     try {
       const avatarKey = picture.value ? (await uploadFile(picture.value)).objectKey : '';
+      if (avatarKey) noteNewPicture(group.groupId, avatarKey);
       const newName = name.value.trim();
       await group.update({ avatarKey, name: newName === info.name ? '' : newName, introduction: introduction.value });
       page.close();
@@ -43,11 +44,9 @@ export default function EditGroupPage({ parameters, page }: PageProps<'update_gr
         }
       />
       <div class="flex min-h-0 flex-1 flex-col gap-6 overflow-y-auto p-4">
-        {group.isOwner.value && (
-          <PictureChoice picture={picture}>
-            <GroupAvatar group={info} size={80} class="rounded-card" />
-          </PictureChoice>
-        )}
+        <PictureChoice picture={picture} large={largeGroupPicture(info)} mayChange={group.isOwner.value}>
+          <GroupAvatar group={info} size={80} class="rounded-card" />
+        </PictureChoice>
         <TextField
           value={name}
           label={lookupMessage('update_group_info_page_group_name')}

@@ -2,13 +2,14 @@ import { useEffect, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { GroupAttribute } from '#proto/group/enums_pb';
+import { openPictureViewer } from '#ui/media/openPictureViewer';
 import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { GroupAvatar } from '../GroupAvatar';
+import { GroupAvatar, largeGroupPicture } from '../GroupAvatar';
 import { createGroupModel } from '../group';
 import { GroupAbout } from './GroupAbout';
 import { GroupCard, type GroupCardProps } from './GroupCard';
@@ -54,7 +55,14 @@ function HeaderCard({ group, info }: GroupCardProps) {
   return (
     <section class="relative flex flex-col gap-3 rounded-card bg-surface p-4">
       <div class="flex items-center gap-2">
-        <GroupAvatar group={info} size={48} />
+        <button
+          type="button"
+          aria-label={lookupMessage('word_photo')}
+          class="pressable z-10"
+          onClick={({ currentTarget }) => void openPictureViewer([largeGroupPicture(info)], { from: currentTarget })}
+        >
+          <GroupAvatar group={info} size={48} />
+        </button>
         <div class="flex min-w-0 flex-1 flex-col items-start gap-1">
           <p dir="auto" class="max-w-full truncate font-bold text-base">
             {info.name}

@@ -65,11 +65,19 @@ function Choices<T>({ chosen, all, keyOf, textOf, max, least = 0, onDone }: Choi
 }
 
 export async function openGroupCategoryDialog(current: readonly GroupTag[]): Promise<readonly GroupTag[] | undefined> {
-  const { groupTags, maxSelect } = await groupConfiguration();
+  const { groupTags, minSelect, maxSelect } = await groupConfiguration();
   const Categories = ({ onDone }: { onDone: (tags: readonly GroupTag[]) => void }) => {
     const chosen = useSignal(current);
     return (
-      <Choices chosen={chosen} all={groupTags} keyOf={({ tagId }) => tagId} textOf={tagText} max={maxSelect} least={1} onDone={onDone} />
+      <Choices
+        chosen={chosen}
+        all={groupTags}
+        keyOf={({ tagId }) => tagId}
+        textOf={tagText}
+        max={maxSelect}
+        least={minSelect || 1}
+        onDone={onDone}
+      />
     );
   };
   return showSheet<readonly GroupTag[]>((sheet) => <Categories onDone={sheet.close} />, { title: lookupMessage('group_tag') });

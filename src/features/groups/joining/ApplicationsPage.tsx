@@ -1,12 +1,12 @@
 import { useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import type { ApplicationInfo } from '#proto/group/pushes_pb';
 import { RedDot } from '#ui/badges';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createApplications } from './applications';
@@ -60,7 +60,7 @@ interface ApplicationProps {
   onTap: () => unknown;
 }
 
-function Application({ application: { uid, nickname, joinReason, applyAt, groupId }, isNew, onTap }: ApplicationProps) {
+function Application({ application: { uid, nickname, gender, joinReason, applyAt, groupId }, isNew, onTap }: ApplicationProps) {
   return (
     <TapGuard
       class="flex w-full items-center gap-3 px-4 py-3 text-start"
@@ -69,7 +69,7 @@ function Application({ application: { uid, nickname, joinReason, applyAt, groupI
         void openPage('myHome', { uid, name: nickname, groupId });
       }}
     >
-      <AvatarImage uid={uid} size={48} />
+      <UserAvatar uid={uid} size={48} gender={gender} />
       <span class="flex min-w-0 flex-1 flex-col gap-0.5">
         <span class="flex items-center gap-2">
           <span dir="auto" class="min-w-0 flex-1 truncate font-semibold text-sm">

@@ -7,8 +7,10 @@ import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import type { UserInfo } from '#proto/core/user_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
+import type { GroupSystemMessage } from '#proto/messenger/notices_pb';
 import { showRequestError } from '#ui/overlay';
 import { groups } from '../groups';
+import { MemberTags } from '../members/MemberTags';
 
 const DAY_MS = 86_400_000;
 
@@ -30,6 +32,7 @@ function note(key: string, isWelcomed: boolean) {
 interface NewMemberCardProps {
   groupId: bigint;
   newcomer: UserInfo;
+  tags: GroupSystemMessage['tags'];
   /** Who has called them into the group */
   inviter: UserInfo | undefined;
   /** "Mia joined the group" */
@@ -40,7 +43,7 @@ interface NewMemberCardProps {
 }
 
 /** Somebody has come into a group. The others can say hello with a tap. */
-export function NewMemberCard({ groupId, newcomer, inviter, text, messageId, time }: NewMemberCardProps) {
+export function NewMemberCard({ groupId, newcomer, tags, inviter, text, messageId, time }: NewMemberCardProps) {
   const { uid } = newcomer;
   const key = `${currentUserId.value}_${messageId}`;
   // Only who was there already greets who comes.
@@ -75,8 +78,11 @@ export function NewMemberCard({ groupId, newcomer, inviter, text, messageId, tim
           onClick={() => void openPage('myHome', { uid, groupId })}
         >
           <UserAvatar uid={uid} size={32} />
-          <span dir="auto" class="line-clamp-2 min-w-0 text-ink-quiet text-xs">
-            {text}
+          <span class="flex min-w-0 flex-col gap-1">
+            <span dir="auto" class="line-clamp-2 text-ink-quiet text-xs">
+              {text}
+            </span>
+            <MemberTags tags={tags} />
           </span>
         </button>
       )}

@@ -10,7 +10,8 @@ import { JoinStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { createLocator } from '#ui/locator';
-import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
 import { TextField } from '#ui/TextField';
 import { type Condition, ConditionValue, conditionName, GAME, loadRanks } from '../approval/conditions';
 import { fetchGroupInfo } from '../groups';
@@ -36,7 +37,7 @@ export async function joinGroup(groupId: bigint, joinSource: Source = {}): Promi
       const { editCardOf } = await import('#features/profile/gameCards/editGameCard');
       if (await editCardOf(GAME)) answer = await runWithLoading(ask);
     } else if (lacks(JoinRefuseReason.REFUSE_NO_AI_CERT)) {
-      if (await openPage('gameORCGuide', { source: 'group' })) answer = await runWithLoading(ask);
+      if ((await offerCheck()) && (await openPage('gameORCGuide', { source: 'group' }))) answer = await runWithLoading(ask);
     }
     if (answer.joinStatus === JoinStatus.JOIN_REFUSE) {
       const isAsked = answer.refuseReason !== JoinRefuseReason.REFUSE_DEFAULT;
@@ -54,6 +55,14 @@ export async function joinGroup(groupId: bigint, joinSource: Source = {}): Promi
     return undefined;
   }
 }
+
+/** Tells who hasn't shown how strong they are that this opens the group. */
+const offerCheck = () =>
+  showTwoButtonDialog({
+    title: lookupMessage('group_verify_no_power_dialog_title'),
+    message: <Picture name="assets/group/pop_power.webp" class="mx-auto w-61.75 max-w-full rounded-card-small" />,
+    confirmLabel: lookupMessage('group_verify_no_power_dialog_go_orc'),
+  });
 
 const LONGEST_REASON = 90;
 

@@ -15,6 +15,7 @@ import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createGroupModel, type GroupModel } from '../group';
 import { MemberCounts } from '../info/GroupInfoPage';
 import { inviteFriends } from './inviteFriends';
+import { MemberTags } from './MemberTags';
 import { addAdministrators, offerOrders, removeAdministrators, removeMembers, toggleMute } from './memberOrders';
 import { createMemberSearch } from './memberSearch';
 
@@ -114,7 +115,7 @@ const marks = {
   [MemberRole.ROLE_MANAGER]: 'assets/group/ic_16_admin.webp',
 } as const;
 
-function MemberRow({ group, member: { userInfo, role } }: { group: GroupModel; member: GroupMember }) {
+function MemberRow({ group, member: { userInfo, role, tag } }: { group: GroupModel; member: GroupMember }) {
   if (!userInfo) return null;
   const { uid, nickname, gender } = userInfo;
   const mark = marks[role];
@@ -125,8 +126,13 @@ function MemberRow({ group, member: { userInfo, role } }: { group: GroupModel; m
         onTap={() => void openPage('myHome', { uid, name: nickname, gender, groupId: group.groupId })}
       >
         <OnlineAvatar uid={uid} size={48} />
-        <PersonName uid={uid} name={nickname} class="font-semibold text-base" />
-        {mark && <Picture name={mark} class="size-4 shrink-0" />}
+        <span class="flex min-w-0 flex-1 flex-col gap-1">
+          <span class="flex items-center gap-1.5">
+            <PersonName uid={uid} name={nickname} class="font-semibold text-base" />
+            {mark && <Picture name={mark} class="size-4 shrink-0" />}
+          </span>
+          <MemberTags tags={tag} />
+        </span>
       </TapGuard>
       <MuteButton group={group} uid={uid} role={role} />
     </div>

@@ -1,4 +1,3 @@
-import { signal } from '@preact/signals';
 import { useState } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
@@ -14,8 +13,6 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 
-const AT_ONCE = 5;
-
 /** Asks friends and others into a group; each gets a message with the way in. */
 export const inviteFriends = (groupId: bigint): Promise<void> =>
   showSheet((sheet) => <FriendPicker groupId={groupId} scope={sheet.scope} close={() => sheet.close()} />, {
@@ -24,7 +21,7 @@ export const inviteFriends = (groupId: bigint): Promise<void> =>
   });
 
 function FriendPicker({ groupId, scope, close }: { groupId: bigint; scope: Scope; close: () => void }) {
-  const [choice] = useState(() => createChoice(signal(AT_ONCE)));
+  const [choice] = useState(() => createChoice());
   const [friends] = useState(() => followContactTargets(Relation.FRIEND, scope));
   const isPerson = ({ peer }: Target) => peer.type === PeerType.USER;
   const count = choice.targets.value.length;

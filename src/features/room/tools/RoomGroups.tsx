@@ -24,7 +24,7 @@ export async function openRoomGroups({ id, info, roles }: Room): Promise<void> {
   const selection = isOwner
     ? ({ case: 'ownerGroup', value: { owner: info.ownerUid } } as const)
     : ({ case: 'sourceGroup', value: { sourceId: id, sourceType: GroupSourceType.SOURCE_CHANNEL } } as const);
-  const { groupInfo } = await runWithLoading(() => unaryCall(Group.method.getGroupList, { selection, count: MOST }));
+  const { groupInfo, remainPlace } = await runWithLoading(() => unaryCall(Group.method.getGroupList, { selection, count: MOST }));
   if (!groupInfo.length && !isOwner) return showLocalizedToast('the_channel_has_no_group');
   await showSheet(
     (sheet) => (
@@ -32,7 +32,7 @@ export async function openRoomGroups({ id, info, roles }: Room): Promise<void> {
         {groupInfo.map((group) => (
           <GroupRow key={group.groupId} group={group} close={() => sheet.close()} />
         ))}
-        {isOwner && (
+        {isOwner && remainPlace > groupInfo.length && (
           <CapsuleButton
             wide
             class="mt-4"
