@@ -123,6 +123,7 @@ const viewsOf = ({ bag, me, friend, companion, group, ordered, rooms, post, topi
     red_packet_setting: { name: 'room-lucky-bag', over: `channel_live?channel_id=${rooms.own}` },
     red_packet_receive_detail: { name: 'lucky-bag-details', with: `redPacketId=${bag}` },
     red_packet_record: { name: 'lucky-bag-records' },
+    red_packet_test: { name: 'lucky-bag-states' },
     quickChatSetting: { name: 'quick-chats' },
     mySettingFloatBall: { name: 'quick-chats-ball' },
 

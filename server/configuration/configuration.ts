@@ -6,7 +6,7 @@ import { Base } from '#proto/vemo/base/base_pb';
 import { outsideClientIds } from '#server/account/outsideAccounts';
 import { callerOf, languageOf } from '#server/caller';
 import { uploadPlace } from '#server/files/uploads';
-import { bannerKinds } from '#server/room/worldBanners';
+import { bannerKindsAt } from '#server/room/worldBanners';
 import type { Router, Service } from '#server/service';
 import { webPagesPath } from '#server/web/pages';
 import { activitiesIn } from './activities';
@@ -45,7 +45,7 @@ export function routes(router: Router, service: Service) {
     versionName: version,
     redPoint: requestHeader.get('x-kesa-client-version') !== version,
   }));
-  router.rpc(App.method.getUniformConf, () => ({ flowBannerConf: [...bannerKinds] }));
+  router.rpc(App.method.getUniformConf, () => ({ flowBannerConf: bannerKindsAt(service.now()) }));
   router.rpc(App.method.getReportCatelogs, (_request, context) => ({
     catelogs: Object.entries(reportReasons).map(([catelog, name]) => ({ catelog, name: named(name, languageOf(context)) })),
   }));

@@ -16,9 +16,13 @@ export const soloEffectUrl = (icon: string): string => `/effects/solo_${icon}.js
 export const tileEffectUrl = (icon: string, colours: readonly [string, string]): string =>
   `/effects/tile_${icon}.json?${colours.join('-')}`;
 
+/** Address of what moves behind the text of a banner. */
+export const bannerEffectUrl = (icon: string): string => `/effects/banner_${icon}.json`;
+
 /** Answers everything below "/effects/" with a Lottie animation. */
 export async function serveEffects(request: IncomingMessage, response: ServerResponse): Promise<void> {
-  const [, kind, icon = ''] = /^\/effects\/(full_|pair_|solo_|rides?_|tile_)?([a-z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
+  const [, kind, icon = ''] =
+    /^\/effects\/(full_|pair_|solo_|rides?_|tile_|banner_)?([a-z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
   const { companions, ...scene } = sceneOf(icon);
   const [body, ...others] = await Promise.all([icon, ...companions].map(iconBody));
   if (!body) return void response.writeHead(404).end();
@@ -26,6 +30,7 @@ export async function serveEffects(request: IncomingMessage, response: ServerRes
   const small = {
     pair_: composePair,
     solo_: composeSolo,
+    banner_: composeBanner,
     ride_: (body: string) => composeRide(body),
     rides_: (body: string) => composeRide(body, true),
     tile_: (body: string) => composeTile(body, request.url),
@@ -102,6 +107,31 @@ function composeTile(body: string, address = '') {
   ];
   const assets = [image('thing', 64, `viewBox="0 0 32 32">${body}`), image('ground', 64, ground)];
   return { v: '5.7.0', fr: 40, ip: 0, op: FRAMES, w: 164, h: 164, nm: 'tile', ddd: 0, assets, layers: numbered(layers) };
+}
+
+/** Things rise here and there and a light passes, all so faint that a text over them is easily read. */
+function composeBanner(body: string) {
+  const [width, height] = [360, 48];
+  const things = Array.from({ length: 9 }, (_, index) => {
+    const begin = (index * 37) % (FRAMES - 50);
+    const x = width * ((index + 0.5) / 9);
+    return picture('thing', {
+      o: moving([begin, 0], [begin + 14, 45], [begin + 34, 45], [begin + 50, 0]),
+      s: fixed([28 + (index % 3) * 8, 28 + (index % 3) * 8, 100]),
+      r: moving([begin, -15], [begin + 50, 15]),
+      p: moving([begin, x, height + 4, 0], [begin + 50, x + 6, 2, 0]),
+    });
+  });
+  const light = picture('light', {
+    o: fixed(35),
+    s: fixed([110, 120, 100]),
+    r: fixed(0),
+    p: moving([10, -50, height / 2, 0], [70, width + 50, height / 2, 0]),
+  });
+  const band =
+    'viewBox="0 0 64 64"><linearGradient id="l"><stop stop-color="#fff" stop-opacity="0"/><stop offset=".5" stop-color="#fff"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></linearGradient><path d="M20 0h44L44 64H0z" fill="url(#l)"/>';
+  const assets = [image('thing', 64, `viewBox="0 0 32 32">${body}`), image('light', 64, band)];
+  return { v: '5.7.0', fr: 30, ip: 0, op: FRAMES, w: width, h: height, nm: 'banner', ddd: 0, assets, layers: numbered([...things, light]) };
 }
 
 /** Two faces that come together, and what they do appears between them. */

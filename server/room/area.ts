@@ -31,6 +31,7 @@ import { roomTables } from './tables';
 import * as teamInvites from './teamInvites';
 import { joinTeams, praiseTeammates } from './teamLife';
 import * as waitList from './waitList';
+import { renewBanners } from './worldBanners';
 
 export const room: Area = {
   tables: roomTables,
@@ -72,6 +73,7 @@ export const room: Area = {
     hourRank.endHour,
     backgrounds.endBackgrounds,
     endConversations,
+    renewBanners,
   ],
   forgetPerson(service, uid) {
     joining.forgetPerson(service, uid);

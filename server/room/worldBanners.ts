@@ -2,11 +2,13 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import {
   DisplayType,
   type FlowBannerConfSchema,
+  UniformFlowBannerConfUpdatePushSchema,
   UniformFlowBannerPushScene,
   UniformFlowBannerPushSchema,
   UniformFlowBannerPushWithExtSchema,
 } from '#proto/core/banner_pb';
 import type { LocalizableStringSchema } from '#proto/core/text_pb';
+import { bannerEffectUrl } from '#server/pictures/effects';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 
@@ -28,40 +30,59 @@ const kinds = {
     id: 1,
     display: DisplayType.DisplayType_GIFT,
     scene: GIFT,
+    icon: 'sparkles',
     text: '<b>{name}</b> gave <b>{receiver}</b> a gift worth <b>{coins}</b> coins',
   },
   world_banner_lucky_bag: {
     id: 2,
     display: DisplayType.DisplayType_RED_PACKET,
     scene: COMMON,
+    icon: 'coin',
     text: '<b>{name}</b> left a lucky bag with <b>{coins}</b> coins',
   },
   world_banner_box: {
     id: 3,
     display: DisplayType.DisplayType_CUSTOM,
     scene: BOX,
+    icon: 'glowing-star',
     text: '<b>{name}</b> opened a treasure box in <b>{room}</b>',
   },
   world_banner_win: {
     id: 4,
     display: DisplayType.DisplayType_LUCKY_GIFT,
     scene: GIFT,
+    icon: 'four-leaf-clover',
     text: '<b>{name}</b> won <b>{coins}</b> coins with a lucky gift',
   },
   world_banner_game: {
     id: 5,
     display: DisplayType.DisplayType_GAME,
     scene: GAME,
+    icon: 'game-die',
     text: '<b>{name}</b> won <b>{coins}</b> coins in a game',
   },
 } as const;
 type Kind = keyof typeof kinds;
 
-export const bannerKinds: readonly MessageInitShape<typeof FlowBannerConfSchema>[] = Object.values(kinds).map(({ id, display }) => ({
-  bannerId: id,
-  displayType: display,
-  isValid: 1,
-}));
+const DAY_MS = 86_400_000;
+/** From the last day of a year to the second of the next, wherever that is. */
+const isNewYear = (now: number) => new Date(now + DAY_MS).getUTCFullYear() !== new Date(now - 2 * DAY_MS).getUTCFullYear();
+
+/** How each kind looks now: around New Year all have fireworks behind their text. */
+export const bannerKindsAt = (now: number): MessageInitShape<typeof FlowBannerConfSchema>[] =>
+  Object.values(kinds).map(({ id, display, icon }) => ({
+    bannerId: id,
+    displayType: display,
+    url: bannerEffectUrl(isNewYear(now) ? 'fireworks' : icon),
+    isValid: 1,
+  }));
+
+/** Tells open apps when the banners look different from now on. A second may come late, and to hear it twice does no harm. */
+export function renewBanners(service: Service): void {
+  const now = service.now();
+  if (isNewYear(now) === isNewYear(now - 2000)) return;
+  service.pushToAll(UniformFlowBannerConfUpdatePushSchema, { data: bannerKindsAt(now) });
+}
 
 /** Puts the faces of both, and what was given, around the text. */
 const GIFT_BANNER = `

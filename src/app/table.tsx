@@ -26,6 +26,7 @@ const views: Views = {
   red_packet_setting: () => import('#features/room/packets/SendPacketSheet'),
   red_packet_receive_detail: () => import('#features/room/packets/PacketPage'),
   red_packet_record: () => import('#features/room/packets/PacketRecordsPage'),
+  red_packet_test: () => import('#features/room/packets/PacketTestPage'),
   createRoomAndPost: () => import('#features/home/create/CreateRoomPage'),
   'home/channel_list': () => import('#features/home/games/GameRoomsPage'),
   'home/online_friends': () => import('#features/home/friends/FriendsPlayingPage'),

@@ -82,6 +82,7 @@ const pageParameters = {
   red_packet_setting: nothing,
   red_packet_receive_detail: { redPacketId: id },
   red_packet_record: { type: text },
+  red_packet_test: nothing,
   quickChatSetting: { from_function, isForeground: flag },
   mySettingFloatBall: { show_guild_dialog: flag, from_function, switchFloatBall: flag },
 

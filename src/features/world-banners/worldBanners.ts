@@ -8,6 +8,7 @@ import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { currentRoom } from '#features/room';
+import { markupOf } from '#l10n/serverText';
 import { App } from '#proto/app/app_pb';
 import {
   DisplayType,
@@ -19,6 +20,7 @@ import {
   UniformFlowBannerPushSchema,
   UniformFlowBannerPushWithExtSchema,
 } from '#proto/core/banner_pb';
+import { fetchBannerFiles, preloadBannerPictures } from './bannerFiles';
 
 export const SLIDE_MS = 500;
 const STAY_MS = 5000;
@@ -107,11 +109,21 @@ export function createWorldBanners(scope: Scope) {
     if (!playing.peek()) play();
   }
 
+  function setKinds(given: readonly FlowBannerConf[]) {
+    kinds.value = given;
+    const use = (kind: FlowBannerConf, local: FlowBannerConf) => {
+      kinds.value = kinds.peek().map((one) => (one === kind ? local : one));
+    };
+    fetchBannerFiles(given, scope, use).catch((error) => logWarn('world_banner_manager', 'the animations are not kept', error));
+  }
+
   function receive(push: UniformFlowBannerPush, text: string, win?: UniformFlowBannerPushExt) {
     if (currentRoom.peek()?.isClean.peek()) return;
     if (!win && !(push.scene in UniformFlowBannerPushScene))
       return logInfo('world_banner_manager', `banner scene not support: ${push.scene}`);
-    if (!isRepeated(text)) add({ key: ++lastKey, push, win });
+    if (isRepeated(text)) return;
+    add({ key: ++lastKey, push, win });
+    if (push.localizableStringNew?.namespace) void preloadBannerPictures(markupOf(push.localizableStringNew));
   }
   subscribePush(UniformFlowBannerPushSchema, (push) => receive(push, toJsonString(UniformFlowBannerPushSchema, push)), scope);
   subscribePush(
@@ -120,17 +132,9 @@ export function createWorldBanners(scope: Scope) {
     scope,
   );
 
-  subscribePush(
-    UniformFlowBannerConfUpdatePushSchema,
-    ({ data }) => {
-      kinds.value = data;
-    },
-    scope,
-  );
+  subscribePush(UniformFlowBannerConfUpdatePushSchema, ({ data }) => setKinds(data), scope);
   unaryCall(App.method.getUniformConf, {}, { silent: true }).then(
-    ({ flowBannerConf }) => {
-      kinds.value = flowBannerConf;
-    },
+    ({ flowBannerConf }) => setKinds(flowBannerConf),
     (error) => logWarn('world_banner_manager', 'all banners look alike for now', error),
   );
 

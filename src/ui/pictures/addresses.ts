@@ -43,7 +43,7 @@ const order = 'x-oss-process';
 /** Asks the picture server for another size or format of a picture. */
 export function processImageUrl(address: string, { width, height, webp = false }: ProcessOptions): string {
   const isResized = width !== undefined || height !== undefined;
-  if (!address || !(isResized || webp)) return address;
+  if (!address || address.startsWith('blob:') || !(isResized || webp)) return address;
   const [path = '', query] = address.split('?');
   const wantsWebp = webp && !path.endsWith('.webp');
   const parameters = query ? query.split('&').map((pair) => pair.split(/=(.*)/s) as [string, string?]) : [];

@@ -35,7 +35,15 @@ export default function PacketDialog({ parameters, page }: PageProps<'red_packet
       },
     );
   }, []);
+  return <LuckyBag opening={opening} close={page.close} />;
+}
 
+interface LuckyBagProps {
+  opening: Opening;
+  close: (wantsMore?: boolean) => void;
+}
+
+export function LuckyBag({ opening, close }: LuckyBagProps) {
   const state = opening.state.value;
   const info = opening.info.value;
   const isOver = state === 'opened' || state === 'tooLate';
@@ -58,14 +66,14 @@ export default function PacketDialog({ parameters, page }: PageProps<'red_packet
             <span class="absolute inset-x-0 -top-10 grid justify-items-center">
               <UserAvatar uid={info.senderUid} size={80} class="rounded-full shadow-[0_0_0_4px_var(--color-gold-pale)]" />
             </span>
-            <Result opening={opening} close={page.close} />
+            <Result opening={opening} close={close} />
           </>
         )}
       </section>
       <CompactIconButton
         label={lookupMessage('close')}
         class={`size-9 bg-white/20 ${state === 'notOpen' || !info ? '' : 'invisible'}`}
-        onPress={() => page.close()}
+        onPress={() => close()}
       >
         <Picture name="assets/common/ic_general_close.webp" class="size-5" />
       </CompactIconButton>
@@ -111,7 +119,7 @@ function Closed({ opening }: { opening: Opening }) {
 }
 
 /** What was in it for the person, and the way on. */
-function Result({ opening, close }: { opening: Opening; close: (wantsMore?: boolean) => void }) {
+function Result({ opening, close }: LuckyBagProps) {
   const { id: redPacketId, roomId, senderUid, totalAmount } = opening.info.value!;
   const isOpened = opening.state.value === 'opened';
   const isUnfollowed = opening.answer.value?.result === RedPacketOpenResult.RED_PACKET_OPEN_RESULT_CONDITION_FAILED;

@@ -1,3 +1,4 @@
+import { create } from '@bufbuild/protobuf';
 import { computed, signal } from '@preact/signals';
 import { logError } from '#core/log';
 import { unaryCall } from '#core/rpc';
@@ -7,6 +8,7 @@ import {
   type OpenRedPacketResp,
   RedPacketApi,
   type RedPacketInfo,
+  RedPacketInfoSchema,
   RedPacketOpenResult,
   RedPacketReceiveCondition,
   type RedPacketReceiveRecord,
@@ -91,3 +93,13 @@ export function createOpening(redPacketId: bigint, roomId: bigint, scope: Scope)
 }
 
 export type Opening = ReturnType<typeof createOpening>;
+
+/** An empty bag that stays as it is: it shows one state, and asks the service nothing. */
+export const stillOpening = (state: OpeningState): Opening => ({
+  info: signal(create(RedPacketInfoSchema, { senderUid: currentUserId.peek() })),
+  state: computed(() => state),
+  answer: signal(undefined),
+  grabbedAmount: computed(() => undefined),
+  load: async () => true,
+  open: async () => {},
+});
