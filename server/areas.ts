@@ -14,6 +14,7 @@ import { gifts } from './gifts/area';
 import { groups } from './groups/area';
 import { help } from './help/area';
 import { home } from './home/area';
+import { hosts } from './hosts/area';
 import { pictures } from './pictures/area';
 import { places } from './places/area';
 import { posts } from './posts/area';
@@ -42,6 +43,7 @@ const areas: readonly Area[] = [
   room,
   media,
   home,
+  hosts,
   games,
   gifts,
   posts,
@@ -63,6 +65,7 @@ export const everySecond = areas.flatMap((area) => area.everySecond ?? []);
 export const forgetting = areas.toReversed().flatMap((area) => area.forgetPerson ?? []);
 export const parting = areas.flatMap((area) => area.parted ?? []);
 export const giving = areas.flatMap((area) => area.given ?? []);
+export const writing = areas.flatMap((area) => area.wrote ?? []);
 export const life = areas.flatMap((area) => area.life ?? []);
 export const addresses = areas.flatMap((area) => Object.entries(area.addresses ?? {}));
 

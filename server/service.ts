@@ -26,6 +26,8 @@ export interface Service extends Pushes {
   parted(uid: bigint, other: bigint): void;
   /** Lets every area count a gift that was given in a room. */
   given(gift: RoomGift): void;
+  /** Lets every area count what somebody has written to another person. */
+  wrote(sender: bigint, receiver: bigint): void;
   /** Milliseconds since 1970. */
   now(): number;
   log(line: string): void;
@@ -67,6 +69,8 @@ export interface Area {
   readonly parted?: readonly ((service: Service, uid: bigint, other: bigint) => void)[];
   /** Counts a gift that was just given in a room. */
   readonly given?: readonly ((service: Service, gift: RoomGift) => void)[];
+  /** Counts what somebody has just written to another person. */
+  readonly wrote?: readonly ((service: Service, sender: bigint, receiver: bigint) => void)[];
   /** What the world's people do here. */
   readonly life?: readonly Deed[];
 }

@@ -6,7 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { holderOf } from './account/sessions';
-import { addRoutes, everySecond, forgetting, giving, life, parting, tables } from './areas';
+import { addRoutes, everySecond, forgetting, giving, life, parting, tables, writing } from './areas';
 import { checkCaller } from './caller';
 import { isRunning, openCallOf } from './calls/calls';
 import { startClock } from './clock';
@@ -80,6 +80,9 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     },
     given(gift) {
       for (const count of giving) count(this, gift);
+    },
+    wrote(sender, receiver) {
+      for (const count of writing) count(this, sender, receiver);
     },
     now: Date.now,
     log,

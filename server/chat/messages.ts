@@ -175,6 +175,7 @@ export function sendMessage(service: Service, message: NewMessage) {
         [sender.id, device, clientId, clientTime],
       );
     if (before) return { messageId: before.id, isNew: false };
+    const isSaid = personal.has(payload.content?.case) || saidToo.includes(payload.content?.case);
     const { id } = database.get<{ id: bigint }>(
       `INSERT INTO message (sender_kind, sender, receiver_kind, receiver, payload, device, client_id, client_time, sent_at, read, said)
        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
@@ -189,13 +190,14 @@ export function sendMessage(service: Service, message: NewMessage) {
         clientTime,
         now(),
         isRead && !hasUnread(service, sender, receiver),
-        personal.has(payload.content?.case) || saidToo.includes(payload.content?.case),
+        isSaid,
       ],
     )!;
     for (const owner of owners) {
       append(service, owner, id);
       push(service, owner, id);
     }
+    if (isSaid && sender.type === PeerType.USER && receiver.type === PeerType.USER) service.wrote(sender.id, receiver.id);
     return { messageId: id, isNew: true };
   });
   const { sequence, sent_at } = entryOf(service, owners[0]!, messageId);

@@ -2,6 +2,7 @@ import { CloseFriend, TaskType } from '#proto/closefriend/closefriend_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { finished } from '#server/companions/orders';
 import { named } from '#server/configuration/names';
+import { howToMeet, isHost, special } from '#server/hosts/missions';
 import { page, startOf } from '#server/paging';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
@@ -130,6 +131,9 @@ export function routes(router: Router, service: Service) {
           'Customers who come back',
           'You get this once for each customer who orders from you again.',
         ),
+        ...(isHost(service, callerOf(context))
+          ? [task(TaskType.TASK_type_SPECIAL, 'glowing-star', `${special.coins} 🪙`, special.name, howToMeet)]
+          : []),
       ],
     };
   });

@@ -25,6 +25,7 @@ import { describeBeans, spendBeans, takeBeans } from './beansPage';
 import { describeCloseness } from './closenessPage';
 import { describeCouple } from './couplePage';
 import { buyDecoration, describeDecorations, wearDecoration } from './decorationPage';
+import { answerInvitation, describeHost, leaveHosts } from './hostPage';
 import { describeLevels } from './levelsPage';
 import { describeRanking } from './ranking';
 import { describeTasks, takeReward } from './tasksPage';
@@ -48,6 +49,9 @@ const answers: Readonly<Record<string, Answer>> = {
   closeness: describeCloseness,
   exchange: exchangeCoins,
   spendIncome,
+  host: describeHost,
+  answerAgency: answerInvitation,
+  leaveAgency: leaveHosts,
   levels: describeLevels,
   tasks: describeTasks,
   takeReward,

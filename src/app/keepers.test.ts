@@ -87,6 +87,7 @@ test('after a lost connection a device shows what one shows that signs in now', 
   callFor(service, friend.uid, me.uid);
   await me.profile.getOnlineCustomerServiceInfo({ info: GetOnlineCustomerServiceInfoReqInfo.INFO_CLIENT });
   service.database.run("INSERT INTO help_line (talk, text) SELECT id, 'Hello' FROM help_talk WHERE uid = ?", [me.uid]);
+  service.database.run('INSERT INTO agency_member VALUES (?, 1)', [me.uid]);
   moveCoins(service, { requestId: 'top up', to: me.uid, amount: 100, reason: 'top up' });
   await friend.profile.updateProfile({ nickname: 'Ben' });
   expect(device.isHeard.value).toBe(false);

@@ -3,6 +3,7 @@ import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { keepCoupleInvitations } from '#features/chat/coupleInvitations';
 import { keepGreetings } from '#features/chat/greetings/greetings';
+import { keepMissions } from '#features/chat/spark/missions';
 import { keepBonds } from '#features/contacts/bonds';
 import { keepChatBackgrounds } from '#features/contacts/chatBackgrounds';
 import { keepContacts } from '#features/contacts/following';
@@ -28,6 +29,7 @@ const keepers: readonly ((session: Scope) => unknown)[] = [
   keepNewcomers,
   keepNewFollowers,
   keepGreetings,
+  keepMissions,
   keepPartner,
   keepCoupleInvitations,
   keepBonds,

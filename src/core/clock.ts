@@ -6,6 +6,12 @@ export function clockText(seconds: number): string {
   return `${twoDigits(left / 60)}:${twoDigits(left % 60)}`;
 }
 
+/** Hours, minutes and seconds: "01:05:09" */
+export function longClockText(seconds: number): string {
+  const left = Math.max(0, Math.floor(seconds));
+  return `${twoDigits(left / 3600)}:${clockText(left % 3600)}`;
+}
+
 /** A moment to the second, where the person is: "2026-12-31 23:59:59" */
 export function momentText(ms: number): string {
   const time = new Date(ms);

@@ -100,13 +100,19 @@ window.app = (() => {
     document.body.append(line);
     setTimeout(() => line.remove(), 4_000);
   }
+  // An element with its properties and what stands in it
+  function make(tag, values, ...children) {
+    const element = Object.assign(document.createElement(tag), values);
+    element.append(...children);
+    return element;
+  }
   // An amount of coins
   function price(text) {
     const line = Object.assign(document.createElement('span'), { className: 'coin-price' });
     line.append(Object.assign(new Image(14, 14), { src: '/pictures/coin.svg', alt: '' }), text);
     return line;
   }
-  // Asks before coins are taken: what for, and how many.
+  // Asks before something is done; before coins are taken also how many.
   function confirm(what, coins) {
     const dialog = Object.assign(document.createElement('dialog'), { className: 'ask' });
     const title = Object.assign(document.createElement('h2'), { textContent: what });
@@ -114,7 +120,7 @@ window.app = (() => {
     for (const text of ['Cancel', 'Confirm']) {
       answers.append(Object.assign(document.createElement('button'), { value: text, textContent: known[text] }));
     }
-    dialog.append(title, price(coins), answers);
+    dialog.append(title, ...(coins === undefined ? [] : [price(coins)]), answers);
     document.body.append(dialog);
     dialog.showModal();
     return new Promise((resolve) => {
@@ -135,5 +141,5 @@ window.app = (() => {
       element.textContent = texts[element.dataset.text];
     }
   }
-  return { ask, tell, fetchAs, begin, press, notice, price, confirm, translate };
+  return { ask, tell, fetchAs, make, begin, press, notice, price, confirm, translate };
 })();

@@ -1,5 +1,5 @@
 import { useSignal } from '@preact/signals';
-import { clockText, twoDigits } from '#core/clock';
+import { longClockText } from '#core/clock';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
@@ -117,9 +117,6 @@ function OfAnchor({ info, uid, close }: { info: OneVOneChatInfo; uid: bigint; cl
   );
 }
 
-/** Hours, minutes and seconds: "00:05:07" */
-const longClock = (seconds: number) => `${twoDigits(seconds / 3600)}:${clockText(seconds % 3600)}`;
-
 function Summary({ info, uid, close }: { info: OneVOneChatInfo; uid: bigint; close: () => void }) {
   const { startTime, endTime, diamondFen, reward, price } = info;
   return (
@@ -127,7 +124,7 @@ function Summary({ info, uid, close }: { info: OneVOneChatInfo; uid: bigint; clo
       <dl class="mt-9 flex w-full rounded-sheet bg-white/5 py-8 *:flex-1">
         <div>
           <dt class="text-sm text-white/35">{lookupMessage('am_fix_translation_288')}</dt>
-          <dd class="mt-3.5 font-semibold text-base tabular-nums">{longClock(Math.max(0, Number(endTime - startTime)))}</dd>
+          <dd class="mt-3.5 font-semibold text-base tabular-nums">{longClockText(Number(endTime - startTime))}</dd>
         </div>
         {price > 0 && (
           <div class="border-white/15 border-s">

@@ -1,6 +1,7 @@
 import { timestampMs } from '@bufbuild/protobuf/wkt';
 import { useComputed } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
+import { longClockText } from '#core/clock';
 import { createScope, type Scope, setScopedTimeout, watch } from '#core/scope';
 import { correctedNow, onThisClock } from '#core/serverClock';
 import { openUserCard } from '#features/room/card/openUserCard';
@@ -16,7 +17,6 @@ import { showGuide } from './guide';
 import { LeaderButton } from './LeaderButton';
 import { MeetOpponents } from './Opponents';
 import { describeOwnGame, opponentsOf } from './ownGame';
-import { remainingText } from './remaining';
 import { TeamFaces } from './TeamFaces';
 
 /** What the chat of the team's room tells of its game. */
@@ -93,7 +93,7 @@ export default function MatchStrip({ room }: { room: Room }) {
             </button>
           )}
         </span>
-        {secondsLeft > 0 && <span class="font-semibold text-accent-bright tabular-nums">{remainingText(secondsLeft)}</span>}
+        {secondsLeft > 0 && <span class="font-semibold text-accent-bright tabular-nums">{longClockText(secondsLeft)}</span>}
       </p>
       <div class="flex items-start gap-2">
         <TeamFaces members={own.value.team?.member ?? []} onTap={(uid) => openUserCard(room, uid)} />

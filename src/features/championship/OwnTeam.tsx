@@ -1,4 +1,5 @@
 import { timestampDate } from '@bufbuild/protobuf/wkt';
+import { longClockText } from '#core/clock';
 import { openPage } from '#core/pages';
 import { correctedNow, onThisClock } from '#core/serverClock';
 import { currentUserId } from '#core/session';
@@ -18,7 +19,6 @@ import { MeetOpponents } from './Opponents';
 import { Outcome } from './Outcome';
 import { describeOwnGame, opponentsOf } from './ownGame';
 import { FreePlace, Player } from './Player';
-import { remainingText } from './remaining';
 
 interface Props {
   own: UserTeamInfo;
@@ -52,7 +52,7 @@ export function OwnTeam({ own, team, championship, showGames }: Props) {
         )}
         <Outcome result={own.lastGameResult} />
         {game.badge && <span class="font-normal text-white/50 text-xs">{lookupMessage(game.badge)}</span>}
-        {secondsLeft > 0 && <span class="ms-auto text-accent-bright tabular-nums">{remainingText(secondsLeft)}</span>}
+        {secondsLeft > 0 && <span class="ms-auto text-accent-bright tabular-nums">{longClockText(secondsLeft)}</span>}
       </header>
       <p class="flex gap-1.5 text-white/80 text-xs">
         <Picture name="assets/championship/ic_detail.webp" class="size-4 shrink-0" />

@@ -1,6 +1,7 @@
 import type { Signal } from '@preact/signals';
 import { useSignal } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
+import { longClockText } from '#core/clock';
 import { openPage, type PageProps } from '#core/pages';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { TeamGameResult as Result } from '#proto/champion/enums_pb';
@@ -15,7 +16,6 @@ import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { Outcome } from './Outcome';
-import { remainingText } from './remaining';
 import { createReport, type Report, type Screenshot } from './report';
 
 /** The leader of a team tells how its game ended, and shows it. */
@@ -84,7 +84,7 @@ function Form({ report, close }: { report: Report; close: () => void }) {
         {secondsLeft > 0 && (
           <p class="flex items-center justify-center gap-1 font-semibold text-xs tabular-nums">
             <Picture name="assets/championship/ic_clock.webp" class="size-3" />
-            {remainingText(secondsLeft)}
+            {longClockText(secondsLeft)}
           </p>
         )}
         <CapsuleButton wide look={missing.value ? 'quiet' : 'accent'} onPress={submit}>

@@ -1,12 +1,13 @@
 import { openPage, type PageParameters, topPage } from '#core/pages';
 import { showLocalizedToast } from '#ui/overlay';
+import { sparkFlag } from './spark/missions';
 import { type ChatPeer, peerOfPage, sessionIdOf } from './store/session';
 
 type Way = Pick<PageParameters<'chat'>, 'name' | 'scene' | 'from_function'>;
 
 /** Opens the conversation with a person. `from_function` says where it was asked for. */
 export async function toChatByUid(uid: bigint, way: Way = {}): Promise<unknown> {
-  if (uid) return openPage('chat', { uid, type: 1, ...way });
+  if (uid) return openPage('chat', { uid, type: 1, is_spark_user: sparkFlag(uid), ...way });
   showLocalizedToast('chat_group_member_search_null');
   return undefined;
 }

@@ -1,8 +1,4 @@
-const make = (tag, values, ...children) => {
-  const element = Object.assign(document.createElement(tag), values);
-  element.append(...children);
-  return element;
-};
+const { make } = app;
 const amount = (number, size = 14) => [
   make('img', { src: '/pictures/bean.svg', alt: '', width: size, height: size }),
   make('bdi', { textContent: number.toLocaleString() }),

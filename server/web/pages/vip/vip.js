@@ -1,8 +1,4 @@
-const make = (tag, values, ...children) => {
-  const element = Object.assign(document.createElement(tag), values);
-  element.append(...children);
-  return element;
-};
+const { make } = app;
 const row = (name, end, picture) =>
   make(
     'li',

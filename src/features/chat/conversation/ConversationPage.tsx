@@ -41,6 +41,7 @@ import { GroupTopics } from './GroupTopics';
 import { InRoomRow } from './InRoomRow';
 import { MessageList } from './MessageList';
 
+const SparkBadge = partOnDemand(() => import('../spark/SparkBadge'));
 const OpenOrders = partOnDemand(() => import('#features/companions/orders/OpenOrders'));
 
 /** Couples come with this from their space, to give each other something. */
@@ -99,6 +100,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       <div class="relative isolate flex min-h-0 flex-1 flex-col">
         {person && <Background uid={person} />}
         <MessageList conversation={model} page={page} />
+        {person && !isGone && parameters.is_spark_user === 1 && <SparkBadge uid={person} name={title} scope={scope} />}
         {group?.info.value && isMember && <AnnouncementBar info={group.info.value} />}
       </div>
       {group && isMember && <GroupGreeting chat={model} group={group} />}

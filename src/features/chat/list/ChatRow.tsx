@@ -9,6 +9,7 @@ import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { SwipeRow } from '#ui/SwipeRow';
 import { chatTimeText } from '../conversation/messageTime';
+import { missionPeers, sparkFlag } from '../spark/missions';
 import type { ChatInfo } from '../store/chats';
 import { togglePinned } from '../store/chats';
 import { MessageStatus } from '../store/message';
@@ -41,7 +42,12 @@ function offerActions(chat: ChatInfo) {
 function open(chat: ChatInfo) {
   if (kindOf(chat) === PeerType.GROUP) markAnnouncementRead(peerIdOf(chat));
   const isOfficial = kindOf(chat) === PeerType.SYSTEM;
-  void openPage('chat', { session: chat.sessionId, name: titleOf(chat), from_function: isOfficial ? undefined : 'msg_tab' });
+  void openPage('chat', {
+    session: chat.sessionId,
+    name: titleOf(chat),
+    from_function: isOfficial ? undefined : 'msg_tab',
+    is_spark_user: kindOf(chat) === PeerType.USER ? sparkFlag(peerIdOf(chat)) : undefined,
+  });
 }
 
 /** One conversation in the list of chats. Held down or swiped aside, it offers to be pinned or deleted. */
@@ -64,7 +70,12 @@ export function ChatRow({ chat }: { chat: ChatInfo }) {
         {...press}
       >
         {kindOf(chat) === PeerType.USER && <IntimacyIcon uid={peerIdOf(chat)} />}
-        <ChatFace chat={chat} size={54} />
+        <span class="relative flex shrink-0">
+          <ChatFace chat={chat} size={54} />
+          {kindOf(chat) === PeerType.USER && missionPeers.value?.includes(peerIdOf(chat)) && (
+            <Picture name="assets/im/chat_spark_user_flag_ic.png" class="absolute -inset-e-1.5 -top-0.5 size-6" />
+          )}
+        </span>
         <span class="relative flex min-w-0 flex-1 flex-col gap-1">
           <span class="flex items-center gap-3">
             <span class="flex min-w-0 flex-1 items-center gap-1">

@@ -5,6 +5,7 @@ import { groups, hasNewApplications, isNotificationOff, latestApplication } from
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { GroupStatus } from '#proto/group/group_info_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { missionPeers } from '../spark/missions';
 import { type ChatInfo, ChattingType, chats, getChatInfo } from '../store/chats';
 import { peerOfSession } from '../store/session';
 
@@ -79,6 +80,11 @@ export const allChats = computed(() =>
 /** Only the conversations with one person. */
 export const privateChats = computed(() =>
   allChats.value.filter((chat) => kindOf(chat) === PeerType.USER && chat.chattingType !== ChattingType.greetingBox),
+);
+
+/** Those in which a host has missions, first words included. */
+export const missionChats = computed(() =>
+  filled.value.filter((chat) => kindOf(chat) !== PeerType.GROUP && missionPeers.value?.includes(peerIdOf(chat))),
 );
 
 export const isMuted = (chat: ChatInfo): boolean => kindOf(chat) === PeerType.GROUP && isNotificationOff(peerIdOf(chat));

@@ -17,6 +17,7 @@ import { avatarUrl } from '#ui/pictures/addresses';
 import { isGreeting, isMuted, kindOf, peerIdOf, titleOf } from '../list/chatList';
 import { previewOf } from '../list/preview';
 import { isReading, openChatsInRoom } from '../openChat';
+import { sparkFlag } from '../spark/missions';
 import { type ChatInfo, getChatInfo } from '../store/chats';
 import { type ChatMessage, isMine } from '../store/message';
 import { messagesChanged } from '../store/messageStore';
@@ -84,7 +85,9 @@ export function announceMessages(session: Scope): void {
     hide();
     const open = () => {
       hide();
-      return currentPageName.peek() === 'channel_live' ? openChatsInRoom(sessionId) : openPage('chat', { session: sessionId });
+      return currentPageName.peek() === 'channel_live'
+        ? openChatsInRoom(sessionId)
+        : openPage('chat', { session: sessionId, is_spark_user: sparkFlag(peerOfSession(sessionId).id) });
     };
     hide = showBanner(() => <MessageBanner key={sessionId} sessionId={sessionId} onOpen={open} onDismiss={() => hide()} />);
     setScopedTimeout(session, hide, SHOWN_MS);

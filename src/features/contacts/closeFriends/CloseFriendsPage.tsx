@@ -159,6 +159,7 @@ function Newcomers({ list }: { list: ReturnType<typeof createNewcomerList> }) {
       header={
         <>
           <Tasks type={TaskType.TASK_TYPE_NEW_USER} />
+          <Tasks type={TaskType.TASK_type_SPECIAL} />
           {uids.length > 0 && (
             <div class="flex items-center justify-between gap-3 px-4 py-3">
               <CapsuleButton size="small" look="outline" onPress={list.refresh}>

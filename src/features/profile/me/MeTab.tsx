@@ -1,7 +1,10 @@
+import { useSignal } from '@preact/signals';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { myProfile, myUserInfo } from '#features/account';
+import { missionPeers } from '#features/chat/spark/missions';
+import { openHostCentre } from '#features/chat/spark/welcomeHost';
 import { myContactsCount } from '#features/contacts';
 import { CheckInBox } from '#features/home/checkIn/CheckInBox';
 import { PersonName } from '#features/people/PersonName';
@@ -55,6 +58,7 @@ export default function MeTab() {
             />
           )}
           <AgencyRow />
+          <HostRow />
           <SettingRow
             icon={<Picture name="assets/home/ic_invite_friends.png" class="size-6 shrink-0" />}
             title={lookupMessage('my_invite')}
@@ -95,6 +99,22 @@ function Header() {
       </span>
       <Picture name="assets/home/ic_arrow_grey_normal_new.webp" class="size-6 shrink-0 text-ink-faint" />
     </button>
+  );
+}
+
+/** What a host has earned, and an agency's invitation to become one; a dot says that there is something new. */
+function HostRow() {
+  const looks = useSignal(0);
+  const isHost = missionPeers.value !== undefined;
+  const news = useFetched(() => unaryCall(Anchor.method.getClanCenterRedDot, {}, { silent: true }), [isHost, looks.value]);
+  if (!isHost && !news?.redDot) return null;
+  return (
+    <SettingRow
+      icon={<Picture name="assets/im/chat_spark_coin_ic.png" class="size-6 shrink-0" />}
+      title={lookupMessage('my_drawer_t_mate_center')}
+      dot={news?.redDot}
+      onTap={() => openHostCentre().then(() => looks.value++)}
+    />
   );
 }
 

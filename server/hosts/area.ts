@@ -1,0 +1,20 @@
+import type { Area } from '#server/service';
+import * as invitations from './invitations';
+import { seekHost } from './life';
+import * as missions from './missions';
+import { hostTables } from './tables';
+
+/** Hosts of agencies, and what they earn by talking with people who are new to them. */
+export const hosts: Area = {
+  tables: hostTables,
+  files: [missions, invitations],
+  wrote: [missions.countWords],
+  life: [
+    { anywhere: invitations.inviteHost, chance: 0.2 },
+    { anywhere: seekHost, chance: 0.05 },
+  ],
+  forgetPerson(service, uid) {
+    missions.forgetMissions(service, uid);
+    invitations.forgetHost(service, uid);
+  },
+};

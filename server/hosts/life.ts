@@ -1,0 +1,34 @@
+import { sendMessage, user } from '#server/chat/messages';
+import { hasWay } from '#server/contacts/gate';
+import { userInfoOf } from '#server/profile/people';
+import type { Service } from '#server/service';
+import type { Random } from '#server/world/random';
+import { talkIn } from '#server/world/talk';
+
+const DAY = 86_400_000;
+/** Somebody new writes to a host by themselves so often a day; whom else hosts meet is up to them. */
+const MOST_A_DAY = 3;
+
+/** One of the world's people would like to talk with a host, who has the time to answer them first. */
+export function seekHost(service: Service, random: Random): void {
+  const { database, now } = service;
+  const hosts = database.all<{ uid: bigint }>(
+    `SELECT uid FROM agency_member WHERE uid IN (SELECT value FROM json_each(?1))
+       AND (SELECT count(*) FROM host_mission WHERE host = uid AND since > ?2) < ?3
+       AND NOT EXISTS (SELECT 1 FROM host_mission WHERE host = uid AND since > ?2 AND said = 0)`,
+    [`[${service.connected()}]`, now() - DAY, MOST_A_DAY],
+  );
+  if (!hosts.length) return;
+  const { uid: host } = random.pick(hosts);
+  const { language = '', nickname = '' } = userInfoOf(service, host);
+  const strangers = database.all<{ uid: bigint }>(
+    `SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM agency_member)
+       AND NOT EXISTS (SELECT 1 FROM message WHERE (receiver = ?1 AND sender = world_person.uid) OR (receiver = world_person.uid AND sender = ?1))
+     ORDER BY language <> ?2, random() LIMIT 1`,
+    [host, language.split('-', 1)[0]!],
+  );
+  const stranger = strangers[0]?.uid;
+  if (!stranger || !hasWay(service, stranger, host)) return;
+  const content = random.pick(talkIn(language).hello).replaceAll('{name}', nickname);
+  sendMessage(service, { sender: user(stranger), receiver: user(host), payload: { content: { case: 'textMessage', value: { content } } } });
+}

@@ -1,0 +1,71 @@
+import { named } from '#server/configuration/names';
+import { agencyOf } from '#server/home/agencies';
+import { answerAgency, invitationOf, leaveAgency, noteVisit, whatHostsDo } from '#server/hosts/invitations';
+import { earnedSince, howToMeet, metThisWeek, missionsOf, progressOf, special, steps, weekStart } from '#server/hosts/missions';
+import { pictureUrl } from '#server/pictures/pictures';
+import { userInfosOf } from '#server/profile/people';
+import type { Service } from '#server/service';
+
+type Asked = Readonly<Record<string, unknown>>;
+
+const texts = [
+  'Host center',
+  '{agency} would like you as a host',
+  whatHostsDo,
+  'Become a host',
+  'No, thanks',
+  'This week',
+  'In all',
+  'Missions',
+  howToMeet,
+  'Agencies invite people who talk much, and with many.',
+  'Leave the agency',
+  'Cancel',
+  'Confirm',
+  'Network error',
+];
+
+/** For hosts what they have earned and with whom they can earn more; for others the invitation that waits, if any. */
+export function describeHost(service: Service, uid: bigint, { language }: Asked) {
+  const inLanguage = (text: string) => named(text, String(language));
+  const agency = agencyOf(service, uid);
+  const invitation = agency ? undefined : invitationOf(service, uid);
+  const answer = {
+    texts: Object.fromEntries(texts.map((text) => [text, inLanguage(text)])),
+    about: whatHostsDo,
+    invitation: invitation && { name: invitation.name, icon: pictureUrl(invitation.icon) },
+  };
+  if (!agency) return answer;
+  noteVisit(service, uid);
+  const missions = missionsOf(service, uid);
+  const people = new Map(
+    userInfosOf(
+      service,
+      missions.map(({ peer }) => peer),
+    ).map(({ uid: peer, nickname }) => [peer, nickname]),
+  );
+  return {
+    ...answer,
+    agency: { name: agency.name, icon: agency.icon },
+    week: earnedSince(service, uid, weekStart(service.now())),
+    all: earnedSince(service, uid),
+    special: { ...special, name: inLanguage(special.name), met: metThisWeek(service, uid) },
+    steps: steps.map(({ name, coins }) => ({ name: inLanguage(name), coins })),
+    missions: missions.flatMap((mission) => {
+      const nickname = people.get(mission.peer);
+      if (nickname === undefined) return [];
+      const { coinCurrent, coinTotal } = progressOf(service, mission);
+      return [{ uid: `${mission.peer}`, nickname, earned: Number(coinCurrent), most: Number(coinTotal) }];
+    }),
+  };
+}
+
+export function answerInvitation(service: Service, uid: bigint, { accept }: Asked) {
+  answerAgency(service, uid, accept === true);
+  return {};
+}
+
+export function leaveHosts(service: Service, uid: bigint) {
+  leaveAgency(service, uid);
+  return {};
+}
