@@ -50,10 +50,11 @@ test('one says something in a post, and it can be heard', async ({ page, vemo })
   await page.getByRole('button', { name: 'Post', exact: true }).click();
   // Whoever came from elsewhere finds the post on their own page.
   const post = page.getByRole('article').filter({ hasText: '🎉' }).first();
+  await expect(post).toBeInViewport();
+  const voice = post.getByRole('button', { name: /Voice. \d+"/ });
+  // It stops when it leaves the view, as while the page above it still fills.
   await expect(async () => {
-    await page.mouse.wheel(0, 5000); // below all else that is told of them
-    await expect(post).toBeVisible({ timeout: 1000 });
+    await voice.click();
+    await expect(voice).toHaveAttribute('aria-pressed', 'true', { timeout: 1000 });
   }).toPass();
-  await post.getByRole('button', { name: /Voice. \d+"/ }).click();
-  await expect(post.getByRole('button', { name: /Voice. \d+"/ })).toHaveAttribute('aria-pressed', 'true');
 });

@@ -56,11 +56,12 @@ test('a button whose code did not come says why, and works with the next tap', a
   // A newer version has come meanwhile, and the service has forgotten this one's files.
   const isOld = /\/assets\/FunctionSheet/;
   await page.route(isOld, (route) => route.fulfill({ status: 404 }));
+  const news = page.getByRole('dialog', { name: 'Vemo has been updated' });
   for (const _ of ['told', 'told again']) {
     await more.click();
-    await expect(page.getByText('Vemo has been updated')).toBeVisible();
-    await page.getByRole('button', { name: 'Cancel' }).click();
-    await expect(page.getByText('Vemo has been updated')).toBeHidden();
+    await expect(news).toBeVisible();
+    await news.getByRole('button', { name: 'Cancel' }).click();
+    await expect(news).toBeHidden();
   }
   await page.unroute(isOld);
   await more.click();

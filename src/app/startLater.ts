@@ -1,3 +1,4 @@
+import { canStillArrive } from '#core/code/fetchCode';
 import { appScope, currentUserId } from '#core/session';
 import { showAllTexts } from '#l10n';
 import { whenIdle } from '#platform/idle';
@@ -6,16 +7,23 @@ import { homeFirst } from './homeFirst';
 import { runStartupStep } from './start';
 import { fetchPage } from './table';
 
+const PAUSE_MS = 3000;
+
+/** Much works only with these: what the network doesn't bring is asked for until it has come. */
+async function step(label: string, run: () => unknown): Promise<void> {
+  await whenIdle();
+  while (canStillArrive(await runStartupStep(label, run))) await new Promise((done) => setTimeout(done, PAUSE_MS));
+}
+
 /** What the first page doesn't need, one after the other while nobody waits for the app. */
 export async function startLater(): Promise<void> {
-  const step = (label: string, run: () => unknown) => whenIdle().then(() => runStartupStep(label, run));
+  void step('Init[Errors]', async () => (await import('./reportError')).offerNewVersion(appScope)); // soon there is much that can fail
   await step('Init[Grpc]', async () => (await import('./connections')).startConnections());
   await step('Init[Account]', async () => (await import('#features/account/session/startAccount')).startAccount(appScope));
   await step('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
   await homeFirst();
   await step('Init[TimeZone]', async () => (await import('./connections')).tellTimeZone());
   await step('Init[AllTexts]', showAllTexts);
-  await step('Init[Errors]', async () => (await import('./reportError')).offerNewVersion(appScope));
   await step('Init[Mouse]', async () => (await import('#ui/dragStrips')).dragStrips());
   await step('Init[Room]', async () => (await import('#features/room/entry/lastRoom')).enterLastRoom());
   await step('Init[Praise]', async () => (await import('#features/room/praise/received')).tellOfPraise(appScope));

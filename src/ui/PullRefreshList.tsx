@@ -1,5 +1,5 @@
 import { useSignal } from '@preact/signals';
-import type { ComponentChildren } from 'preact';
+import type { ComponentChildren, RefObject } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import { Virtualizer } from 'virtua';
 import { lookupMessage } from '#l10n';
@@ -24,10 +24,14 @@ interface PullRefreshListProps<T> {
   empty?: ComponentChildren;
   /** Each new number brings the list back to its top. */
   toTop?: number;
+  /** Begins at its first item, whatever stands above. */
+  atItems?: boolean;
   class?: string;
 }
 
 const PINNED_HEIGHT = 40;
+/** For a bar that lies over the list. */
+const ROOM_ABOVE = 120;
 /** From further away, the way back would only be a blur. */
 const LONGEST_SCROLL = 7500;
 
@@ -35,7 +39,8 @@ const LONGEST_SCROLL = 7500;
  * A long list that loads by itself, refreshes when it is pulled, brings the next page before the end is in sight,
  * and says so when it is empty or could not be loaded. Only what is in view is in the document.
  */
-export function PullRefreshList<T>({ list, children, header, pinned, empty, toTop = 0, class: className }: PullRefreshListProps<T>) {
+export function PullRefreshList<T>(props: PullRefreshListProps<T>) {
+  const { list, children, header, pinned, empty, toTop = 0, atItems = false, class: className } = props;
   const scroller = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const element = scroller.current;
@@ -63,6 +68,7 @@ export function PullRefreshList<T>({ list, children, header, pinned, empty, toTo
 
   const top = useRef<HTMLDivElement>(null);
   const topEnd = useLowerEdge(top);
+  useStartAt(scroller, atItems && items.length > 0 ? topEnd.value : 0);
 
   return (
     <PullRefresh onRefresh={list.refresh} scroller={scroller} class={className}>
@@ -86,6 +92,20 @@ export function PullRefreshList<T>({ list, children, header, pinned, empty, toTo
       )}
     </PullRefresh>
   );
+}
+
+/** Keeps a place in sight while what stands above it still grows, until the person moves the list. */
+function useStartAt(scroller: RefObject<HTMLElement | null>, place: number) {
+  const isMoved = useRef(false);
+  useEffect(() => {
+    const move = () => {
+      isMoved.current = true;
+    };
+    for (const hand of ['touchstart', 'wheel', 'keydown']) scroller.current?.addEventListener(hand, move, { passive: true, once: true });
+  }, []);
+  useEffect(() => {
+    if (place && !isMoved.current) scroller.current?.scrollTo({ top: place - ROOM_ABOVE });
+  }, [place]);
 }
 
 /** The end of what is loaded: asks for the next page when it comes near the view. */

@@ -7,6 +7,7 @@ export const codeOutdated = defineEvent('codeOutdated');
 
 const LONGEST_MS = 30_000;
 const notFound = 404;
+const MISSING = 'code did not arrive';
 
 /** Files that have arrived, or are on their way. */
 const files = new Map<string, Promise<void>>();
@@ -22,7 +23,7 @@ export async function fetchCode<Module>(load: () => Promise<Module>, names: read
   try {
     await Promise.all(names.map((name) => fetchFile(new URL(name, document.baseURI).href)));
   } catch (cause) {
-    const error = new ServiceError(StatusCode.unavailable, 'code did not arrive', { cause });
+    const error = new ServiceError(StatusCode.unavailable, MISSING, { cause });
     const isOutdated = cause === notFound;
     error.muted = isOutdated || !isTapped;
     if (isOutdated && isTapped) postEvent(codeOutdated, undefined);
@@ -30,6 +31,10 @@ export async function fetchCode<Module>(load: () => Promise<Module>, names: read
   }
   return load();
 }
+
+/** Whether only the network kept some code from arriving, so that another try may bring it. */
+export const canStillArrive = (error: unknown): boolean =>
+  error instanceof ServiceError && error.message === MISSING && error.cause !== notFound;
 
 function fetchFile(address: string): Promise<void> {
   // What the page itself names is there, or nothing would run.

@@ -113,7 +113,7 @@ export async function showWherePostsAppear(from = ''): Promise<void> {
     selectDiscoverSubTab('follow');
   } else {
     selectHomeTab('me');
-    await openPage('myHome', { uid: currentUserId.peek() });
+    await openPage('myHome', { uid: currentUserId.peek(), from: 'ugcPostCreater' });
   }
 }
 

@@ -12,10 +12,11 @@ interface FeedListProps {
   /** One person's posts, or only those of people whom one follows */
   of?: 'person' | 'followed';
   toTop?: number;
+  atItems?: boolean;
 }
 
-export const FeedList = ({ feed, emptyText, header, pinned, of, toTop }: FeedListProps) => (
-  <PullRefreshList list={feed} header={header} pinned={pinned} empty={<EmptyStateView text={emptyText} />} toTop={toTop} class="size-full">
+export const FeedList = ({ feed, emptyText, of, ...list }: FeedListProps) => (
+  <PullRefreshList {...list} list={feed} empty={<EmptyStateView text={emptyText} />} class="size-full">
     {(post) => (
       <div class="border-fill border-b-8 in-room:border-b in-room:border-divider">
         {of === 'person' ? <TimelineItem post={post} /> : <PostListItem post={post} onlyFollowed={of === 'followed'} />}

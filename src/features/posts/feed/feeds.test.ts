@@ -1,13 +1,16 @@
 import { expect, test } from 'vitest';
 import { postEvent } from '#core/events';
+import { unaryCall } from '#core/rpc';
+import { interceptors } from '#core/rpc/interceptors';
 import { appScope, startSession } from '#core/session';
 import { Relation, relationChanged } from '#features/contacts';
+import { Ugc } from '#proto/ugc/ugc_pb';
 import { setFollow } from '#server/contacts/follows';
 import { createPost } from '#server/posts/posts';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { postCreated } from '../post';
-import { createFollowFeed, loadTopics } from './feeds';
+import { createFollowFeed, createTimeline, loadTopics } from './feeds';
 import { hidePost } from './hiddenPosts';
 
 const service = await connectToService();
@@ -24,6 +27,21 @@ test('whom one begins to follow is there among those one follows', async () => {
   await until(() => expect(feed.items.value).toHaveLength(1));
   postEvent(postCreated, feed.items.value[0]!.value);
   expect(feed.items.value).toHaveLength(1);
+});
+
+test('what is written while a list of posts loads stands in it', async () => {
+  const { uid, token } = signedInPerson(service);
+  startSession(uid, token);
+  const feed = createTimeline(uid, appScope);
+  interceptors.unshift(async (_call, next) => {
+    interceptors.shift();
+    const answer = await next();
+    const { post } = await unaryCall(Ugc.method.getPostById, { id: createPost(service, { uid, content: 'Just now' }) });
+    postEvent(postCreated, post!);
+    return answer;
+  });
+  await feed.refresh();
+  expect(feed.items.value.map((written) => written.value.content)).toEqual(['Just now']);
 });
 
 test('a post that somebody has hidden is not the best of its topic for them', async () => {

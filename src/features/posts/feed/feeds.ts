@@ -33,6 +33,7 @@ function createFeed(scope: Scope, load: Load, showsNew: (post: Post) => boolean)
       if (!showsNew(post)) return;
       keepThose(({ id }) => id !== info.id); // it stands there already when only the answer to its writer got lost
       list.items.value = [post, ...list.items.value];
+      if (list.state.peek() === 'loading') void list.refresh(); // the answer that is on its way may not hold it yet
     },
     scope,
   );

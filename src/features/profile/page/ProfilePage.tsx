@@ -34,7 +34,7 @@ const countContacts = (uid: bigint) => unaryCall(Friendship.method.getUserCounts
 
 /** Who somebody is, and what they write. */
 export default function ProfilePage({
-  parameters: { uid = currentUserId.peek(), groupId, show_dialog: wanted },
+  parameters: { uid = currentUserId.peek(), groupId, from, show_dialog: wanted },
   scope,
 }: PageProps<'myHome'>) {
   const profile = useSignal<GetProfileResponse | undefined>(undefined);
@@ -131,6 +131,7 @@ export default function ProfilePage({
             feed={timeline}
             of="person"
             header={header}
+            atItems={from === 'ugcPostCreater'}
             emptyText={lookupMessage(isMine ? 'personal_my_moment_empty_tips' : 'personal_user_moment_empty_tips')}
           />
         </div>
