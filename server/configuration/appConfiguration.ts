@@ -1,5 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { ConfigType, EnterToastType, type GetConfigRespSchema, ShareMode, TimesLimitTimeType } from '#proto/app/configuration_pb';
+import { ballFilm } from '#server/room/media/cinema';
 import { commonQuestions } from './commonQuestions';
 import { named } from './names';
 
@@ -78,7 +79,7 @@ export function appConfigurationIn(language: string): { readonly [Section in Con
       },
     },
     [ConfigType.EMOJI]: { emojiConfig: { enableGiphy: Boolean(GIPHY_API_KEY), giphyToken: GIPHY_API_KEY } },
-    [ConfigType.ONCE]: { onceConfig: { performance: { androidTiers } } },
+    [ConfigType.ONCE]: { onceConfig: { performance: { androidTiers }, voiceBallVideoUrl: ballFilm } },
     [ConfigType.CHAT_QUICK_MSG]: {
       chatQuickMsgConfig: {
         quickMsg: ['Hello!', 'Nice to meet you', 'Shall we play?', 'Come to my room', 'See you later'].map(text),

@@ -147,10 +147,16 @@ export function serveAvatars({ database }: Service) {
       }
     }
     if (kind === 'channel') {
-      const room = database.get<{ avatar_key: string; tab_id: bigint }>('SELECT avatar_key, tab_id FROM room WHERE id = ?', [BigInt(id)]);
+      const room = database.get<{ avatar_key: string; next_avatar_key: string; tab_id: bigint }>(
+        'SELECT avatar_key, next_avatar_key, tab_id FROM room WHERE id = ?',
+        [BigInt(id)],
+      );
       const tab = room && roomTabOf(room.tab_id);
-      if (room?.avatar_key.startsWith('image/')) return void redirect(downloadUrl(room.avatar_key));
-      if (tab) return void redirect(roomPictureOf(BigInt(id), tab, room.avatar_key) + wantedSize);
+      // Who has just chosen a picture knows its key before others do.
+      const isProposed = room?.next_avatar_key && request.url?.includes(`nouse=${room.next_avatar_key}`);
+      const key = (isProposed ? room.next_avatar_key : room?.avatar_key) ?? '';
+      if (key.startsWith('image/')) return void redirect(downloadUrl(key));
+      if (tab) return void redirect(roomPictureOf(BigInt(id), tab, key.includes('/') ? '' : key) + wantedSize);
     }
     if (kind === 'group') {
       const group = database.get<{ avatar_key: string; new_picture_at: bigint }>(

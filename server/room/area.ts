@@ -18,6 +18,7 @@ import * as joining from './joining';
 import { endConversations, talkWithGuests, thankForGift } from './life/conversation';
 import { comeAndGo, keepCompany } from './life/visits';
 import * as members from './members';
+import { showPictures } from './newPicture';
 import * as outsideGame from './outsideGame';
 import * as packetCalls from './packetCalls';
 import { leaveLargeBag, shareLuckyBag } from './packetLife';
@@ -72,12 +73,14 @@ export const room: Area = {
     returnPackets,
     hourRank.endHour,
     backgrounds.endBackgrounds,
+    showPictures,
     endConversations,
     renewBanners,
   ],
   forgetPerson(service, uid) {
     joining.forgetPerson(service, uid);
     beans.forgetBeans(service, uid);
+    quickSounds.forgetPerson(service, uid);
   },
   parted: [joining.putOutBlocked],
   given: [charm.countForCharm, boxes.fillBoxes, battles.countForBattle, pk.countForPk, activities.countForTasks, thankForGift],

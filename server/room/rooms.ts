@@ -34,6 +34,8 @@ export interface Room {
   prohibition_of_figure: bigint;
   background: string;
   avatar_key: string;
+  /** One that is still looked at */
+  next_avatar_key: string;
   country: string;
   seat_version: bigint;
   counts_charm: bigint;

@@ -6,11 +6,12 @@ import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { callerOf } from '#server/caller';
 import { isCompanion } from '#server/companions/skills';
 import { tellWhereabouts } from '#server/contacts/online';
-import { isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
+import { isUploaded, uploadPlace } from '#server/files/uploads';
 import { endPublication } from '#server/home/publication';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { proposePicture } from './newPicture';
 import { HIDDEN_PASSWORD, tellPresence } from './presence';
 import { needManager, type Room, roleOf, roomOf } from './rooms';
 
@@ -34,9 +35,7 @@ export function changeSettings(service: Service, room: Room, opUid: bigint, flag
     const { roomPictureUrl: objectKey } = info;
     if (objectKey && !isUploaded(service, 'image', objectKey))
       throw refusal(Code.FailedPrecondition, 'FILE_MISSING', 'The picture didn’t arrive, please try again');
-    if (objectKey !== room.avatar_key) releaseUpload(service, opUid, room.avatar_key);
-    set('avatar_key', objectKey);
-    tellPresence(service, room.id, { case: 'updatePicture', value: { opUid, objectKey } });
+    proposePicture(service, room, opUid, objectKey);
   }
   if (flag & Named.password) {
     const { password } = info;

@@ -287,5 +287,19 @@ export const roomTables: Tables = {
       counted_at INTEGER NOT NULL
     ) STRICT;
     `,
+    quickChats: `
+    -- When somebody last sent a quick chat from the voice ball, and when one while they were in a game
+    CREATE TABLE quick_chat_use (
+      uid INTEGER PRIMARY KEY REFERENCES account,
+      used_at INTEGER,
+      taken_at INTEGER
+    ) STRICT;
+    `,
+    newPicture: `
+    -- A picture that is still looked at, and until when
+    ALTER TABLE room ADD COLUMN next_avatar_key TEXT NOT NULL DEFAULT '';
+    ALTER TABLE room ADD COLUMN next_avatar_at INTEGER;
+    CREATE INDEX room_picture ON room (next_avatar_at) WHERE next_avatar_at NOT NULL;
+    `,
   },
 };

@@ -52,6 +52,14 @@ const tasks: readonly Task[] = [
     times: 1,
     done: 'SELECT count(*) AS done FROM gift_record WHERE sender = ?1 AND at >= ?2',
   },
+  {
+    id: 'quickChat',
+    name: 'Send a quick chat from the voice ball',
+    icon: 'green-circle',
+    coins: 5,
+    times: 1,
+    done: 'SELECT count(*) AS done FROM quick_chat_use WHERE uid = ?1 AND used_at >= ?2',
+  },
 ];
 
 const DAY_MS = 86_400_000;

@@ -212,4 +212,58 @@ export const films: readonly Film[] = [
       },
     ],
   },
+  {
+    title: 'The voice ball',
+    cover: ['green-circle', '41FFBC', '4D88FF'],
+    music: 'Kopi di Beranda',
+    isGuide: true,
+    scenes: [
+      {
+        // It lies over the game, and friends hear what it says.
+        seconds: 8,
+        place: 'stage',
+        actors: [
+          { icon: 'video-game', size: 44, from: [50, 70], moves: 'breathes' },
+          { icon: 'green-circle', size: 16, from: [110, 20], to: [76, 44], ends: 1.5, moves: 'floats' },
+          { icon: 'speech-balloon', size: 14, from: [74, 40], to: [24, 26], comes: 3, begins: 3, ends: 4.5 },
+          { icon: 'speech-balloon', size: 14, from: [74, 40], to: [50, 18], comes: 4, begins: 4, ends: 5.5 },
+          { icon: 'face-with-tears-of-joy', size: 16, from: [14, 34], comes: 4.6, moves: 'hops' },
+          { icon: 'grinning-squinting-face', size: 16, from: [40, 26], comes: 5.6, moves: 'hops' },
+        ],
+      },
+      {
+        // A tap copies somebody's number, which finds them in the game.
+        seconds: 8,
+        place: 'stage',
+        actors: [
+          { icon: 'green-circle', size: 20, from: [22, 40], moves: 'floats' },
+          { icon: 'id-button', size: 16, from: [26, 44], to: [72, 62], comes: 1.5, begins: 2.5, ends: 4.5 },
+          { icon: 'video-game', size: 40, from: [74, 70] },
+          { icon: 'waving-hand', size: 16, from: [62, 30], comes: 5, moves: 'sways' },
+          { icon: 'waving-hand', size: 16, from: [86, 30], comes: 5.5, moves: 'sways', mirrored: true },
+        ],
+      },
+      {
+        // Room and microphone are set without leaving the game.
+        seconds: 7,
+        place: 'stage',
+        actors: [
+          { icon: 'green-circle', size: 20, from: [50, 30], moves: 'breathes' },
+          { icon: 'speaker-high-volume', size: 18, from: [24, 66], comes: 1, moves: 'hops' },
+          { icon: 'control-knobs', size: 18, from: [50, 72], comes: 2, moves: 'spins' },
+          { icon: 'studio-microphone', size: 18, from: [76, 66], comes: 3, moves: 'hops' },
+        ],
+      },
+      {
+        seconds: 6,
+        place: 'stage',
+        actors: [
+          { icon: 'trophy', size: 26, from: [50, 120], to: [50, 60], ends: 1.5, moves: 'hops' },
+          { icon: 'green-circle', size: 16, from: [80, 30], moves: 'floats' },
+          { icon: 'party-popper', size: 18, from: [18, 60], comes: 1.5, moves: 'sways' },
+          { icon: 'musical-notes', size: 14, from: [30, 50], to: [16, 10], comes: 2, begins: 2, moves: 'floats' },
+        ],
+      },
+    ],
+  },
 ];

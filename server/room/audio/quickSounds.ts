@@ -2,10 +2,10 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
 import { CategoryType, type MessageSchema, type VoiceBallCategoryV2Schema } from '#proto/channelmusic/voice_ball_pb';
-import { languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
-import type { Router } from '#server/service';
+import type { Router, Service } from '#server/service';
 import { type Stroke, waveFile } from './synthesizer';
 
 interface QuickSound {
@@ -169,7 +169,17 @@ function catalogueIn(language: string) {
 /** What suits any room, without a face to it */
 const ambient: readonly string[] = ['Applause', 'Ta-da!', 'Drum roll', 'Victory', 'Ba dum tss', 'Oh no…', 'Crickets', 'Three, two, one'];
 
-export function routes(router: Router) {
+export const forgetPerson = ({ database }: Service, uid: bigint): void =>
+  void database.run('DELETE FROM quick_chat_use WHERE uid = ?', [uid]);
+
+export function routes(router: Router, { database, now }: Service) {
+  const note = (column: 'used_at' | 'taken_at', uid: bigint) => {
+    database.run(`INSERT INTO quick_chat_use (uid, ${column}) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET ${column} = ?2`, [uid, now()]);
+    return {};
+  };
+  router.rpc(ChannelMusic.method.reportUseVoiceBallQuickChat, (_request, context) => note('used_at', callerOf(context)));
+  router.rpc(ChannelMusic.method.takeVoiceBall, (_request, context) => note('taken_at', callerOf(context)));
+
   router.rpc(ChannelMusic.method.getChannelSoundEffect, (_request, context) => ({
     soundList: categories.flatMap(({ sounds }, category) =>
       sounds.flatMap(({ name }, position) => {

@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { create, type MessageInitShape } from '@bufbuild/protobuf';
+import { youTubeIdOf } from '#core/youTubeId';
 import { type Video, VideoSchema } from '#proto/media/media_pb';
 import { coverUrl } from '#server/pictures/pictures';
 import { films } from '#server/world/films';
@@ -16,11 +17,18 @@ const clock = (seconds: number): string => {
   return (parts[0] ? parts : parts.slice(1)).map((part) => String(part).padStart(2, '0')).join(':');
 };
 
+const idOf = (film: Film) => `film-${films.indexOf(film) + 1}`;
+const filmOf = (id: string): Film | undefined => films[Number(id.replace('film-', '')) - 1];
+
+/** Shows what the voice ball is good for. */
+export const ballFilm = idOf(films.find(({ isGuide }) => isGuide)!);
+
 /** The films of this service's own cinema. */
-export const suggestedFilms: readonly Video[] = films.map((film, index) => {
+export const suggestedFilms: readonly Video[] = films.flatMap((film, index) => {
+  if (film.isGuide) return [];
   const [icon, from, to] = film.cover;
   return create(VideoSchema, {
-    id: `film-${index + 1}`,
+    id: idOf(film),
     title: film.title,
     cover: coverUrl(icon, [from, to], 'square'),
     duration: clock(secondsOf(film)),
@@ -31,13 +39,6 @@ export const suggestedFilms: readonly Video[] = films.map((film, index) => {
 });
 
 export const videoOf = (id: string): Video | undefined => suggestedFilms.find((video) => video.id === id);
-
-/** The video that an address of YouTube names, or the id itself. */
-export function youTubeIdOf(text: string): string | undefined {
-  const wanted = text.trim();
-  if (/^[\w-]{11}$/.test(wanted) && /[\d_A-Z-]/.test(wanted)) return wanted;
-  return /(?:youtu\.be\/|youtube\.com\/(?:watch\?(?:.*&)?v=|shorts\/|embed\/|live\/))([\w-]{11})(?![\w-])/.exec(wanted)?.[1];
-}
 
 interface Found {
   id: { videoId?: string };
@@ -98,14 +99,14 @@ const soundOf = ({ music: title }: Film): Promise<Buffer> => {
 
 /** Makes the sound of an own film, if nobody has heard it yet: the film begins when it can be heard. */
 export async function prepareFilm(id: string): Promise<void> {
-  const film = films[suggestedFilms.findIndex((video) => video.id === id)];
+  const film = filmOf(id);
   if (film) await soundOf(film);
 }
 
 /** Answers everything below "/films/": the pictures of a film, and its sound. */
 export async function serveFilms(request: IncomingMessage, response: ServerResponse): Promise<void> {
-  const [, id, format] = /^\/films\/film-(\d{1,6})\.(ogg|json)(?:\?|$)/.exec(request.url ?? '') ?? [];
-  const film = films[Number(id) - 1];
+  const [, id = '', format] = /^\/films\/(film-\d{1,6})\.(ogg|json)(?:\?|$)/.exec(request.url ?? '') ?? [];
+  const film = filmOf(id);
   if (!film) return void response.writeHead(404).end();
   const isSound = format === 'ogg';
   const file = isSound ? await soundOf(film) : Buffer.from(JSON.stringify(await project(film)));

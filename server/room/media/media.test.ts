@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { youTubeIdOf } from '#core/youTubeId';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
@@ -9,7 +10,7 @@ import { Media, type Video, WatchVideoHeartBeatType } from '#proto/media/media_p
 import type { Service } from '#server/service';
 import { signedInPerson, useService } from '#server/testing';
 import { createRoom } from '../rooms';
-import { searchFilms, youTubeIdOf } from './cinema';
+import { searchFilms } from './cinema';
 import { leadFilms } from './films';
 import { keepMusic } from './music';
 import { programmesOf } from './programmes';

@@ -1,17 +1,23 @@
-import { useSignal } from '@preact/signals';
+import { signal, useSignal } from '@preact/signals';
+import { useRef } from 'preact/hooks';
 import { openPage } from '#core/pages';
+import { preferenceStore } from '#core/store/settings';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { gameIdOfCard } from '#features/profile/gameCards/gameCard';
 import { openRoomByLink } from '#features/room';
+import { MessageCard } from '#features/room/messages/MessageCard';
 import type { Room } from '#features/room/room';
 import { SpeakingRings } from '#features/room-media/SpeakingRings';
 import { VolumeRow } from '#features/room-media/VolumeSheet';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { canPhotographScreens, photographScreen } from '#platform/screenPicture';
 import { GameType } from '#proto/channel/joining_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { SwitchRow } from '#ui/rows';
 import { QuickChatGrid } from './QuickChatGrid';
 import { QuickChatNow } from './QuickChatNow';
 
@@ -27,13 +33,14 @@ export function VoiceBall({ room, onLeft = () => {} }: VoiceBallProps) {
   const seated = seats.all.value.filter(({ micUid }) => micUid > 0n);
   const isOff = !microphone.isOpen.value;
   const teamCode = room.gameIds.teamCode.value;
+  const own = useRef<HTMLDivElement>(null);
   const toRoom = () => {
     onLeft();
     window.focus(); // also from the window that stays on top of the app's own
     void openRoomByLink(room.id);
   };
   return (
-    <div class="in-room flex min-h-full flex-col gap-4 bg-surface px-4 py-3 text-ink">
+    <div ref={own} class="in-room flex min-h-full flex-col gap-4 bg-surface px-4 py-3 text-ink">
       <div class="flex items-center gap-3">
         <button type="button" class="pressable min-w-0 flex-1 truncate text-start font-semibold text-sm" onClick={toRoom}>
           <bdi class="own-end">{info.name.value}</bdi>
@@ -66,15 +73,33 @@ export function VoiceBall({ room, onLeft = () => {} }: VoiceBallProps) {
       <div class="rounded-card bg-white/5">
         <VolumeRow title="channel_voice_setting_room_volume" value={sound.volume.value} min={0} onChange={sound.setVolume} />
         {seats.mine.value && sound.ownVoice && (
-          <VolumeRow
-            title="channel_voice_setting_microphone_volume"
-            value={sound.ownVoice.volume.value}
-            min={10}
-            onChange={sound.ownVoice.setVolume}
-          />
+          <>
+            <VolumeRow
+              title="channel_voice_setting_microphone_volume"
+              value={sound.ownVoice.volume.value}
+              min={10}
+              onChange={sound.ownVoice.setVolume}
+            />
+            <SwitchRow
+              title={lookupMessage('channel_room_microphone_volume_gain')}
+              checked={sound.ownVoice.isBoosted.value}
+              onChange={sound.ownVoice.setBoosted}
+            />
+          </>
         )}
       </div>
-      {seats.mine.value && <QuickChatGrid quickChats={room.quickChats} />}
+      {seats.mine.value && <QuickChatGrid quickChats={room.quickChats} fromBall />}
+      <Messages room={room} />
+      {canPhotographScreens() && room.chat.isOpenToMe.value && room.chat.mayShowPictures.value && (
+        <CapsuleButton
+          look="quiet"
+          size="medium"
+          icon={<Picture name="assets/im/dark/im_picture_nor_white.webp" class="size-5" />}
+          onPress={() => sendScreen(room, own.current?.ownerDocument.defaultView ?? window)}
+        >
+          {lookupMessage('channel_screenshot_send')}
+        </CapsuleButton>
+      )}
       <CapsuleButton
         look="quiet"
         size="medium"
@@ -88,6 +113,43 @@ export function VoiceBall({ room, onLeft = () => {} }: VoiceBallProps) {
       </CapsuleButton>
     </div>
   );
+}
+
+const arePassing = signal(preferenceStore.get('bullet_screen_is_open', false));
+const SHOWN = 3;
+
+/** What is written in the room, for who looks at a game and wants to read along. */
+const Messages = ({ room }: { room: Room }) => (
+  <section class="rounded-card bg-white/5">
+    <SwitchRow
+      title={lookupMessage('channel_message')}
+      checked={arePassing.value}
+      onChange={(on) => {
+        arePassing.value = on;
+        preferenceStore.set('bullet_screen_is_open', on);
+      }}
+    />
+    {arePassing.value && (
+      <ol aria-live="off" aria-label={lookupMessage('channel_message')} class="flex flex-col gap-2 px-3 pb-3">
+        {room.chat.lines.value
+          .filter(({ sender }) => sender)
+          .slice(-SHOWN)
+          .map((line) => (
+            <MessageCard key={line.key} room={room} line={line} />
+          ))}
+      </ol>
+    )}
+  </section>
+);
+
+/** Shows the team what the person sees in the game. */
+async function sendScreen(room: Room, view: Window): Promise<void> {
+  try {
+    const picture = await photographScreen(view);
+    if (picture) await room.chat.sendPicture(picture, 'game_orc_message_title');
+  } catch (error) {
+    showRequestError(error);
+  }
 }
 
 /** Where a copied code leads on */

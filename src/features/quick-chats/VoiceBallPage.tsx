@@ -1,13 +1,19 @@
+import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
+import { youTubeIdOf } from '#core/youTubeId';
 import { currentRoom } from '#features/room/currentRoom';
+import { ballVideo } from '#features/room/roomConfiguration';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { partOnDemand } from '#ui/partOnDemand';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { SettingRow, SwitchRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { isBallOn, switchBall } from './ball';
 import { checkQuickChats, hasAnyUnread } from './catalogue';
+
+const GuideFilm = partOnDemand(() => import('#features/room-media/films/GuideFilm'), <div class="aspect-[2.1] w-full" />);
 
 const uses: readonly { title: PlainMessageKey; pictures: readonly PictureName[] }[] = [
   { title: 'float_ball_use_step3', pictures: ['assets/my/float_use_step1.webp'] },
@@ -18,7 +24,11 @@ const uses: readonly { title: PlainMessageKey; pictures: readonly PictureName[] 
 
 /** Switches the ball on and off, and tells what it is good for. */
 export default function VoiceBallPage({ parameters }: PageProps<'mySettingFloatBall'>) {
+  const film = useSignal<string | undefined>(undefined);
   useEffect(() => {
+    void ballVideo().then((video = '') => {
+      film.value = video.startsWith('film-') ? video : youTubeIdOf(video);
+    });
     if (parameters.switchFloatBall && !isBallOn.peek()) void switchBall(true, currentRoom.peek());
     void checkQuickChats();
   }, []);
@@ -47,6 +57,7 @@ export default function VoiceBallPage({ parameters }: PageProps<'mySettingFloatB
             <h2 class="font-bold text-base">{lookupMessage('float_ball_use_title')}</h2>
             <p class="pt-1 font-semibold text-xs">{lookupMessage('float_ball_use_step0')}</p>
           </div>
+          {film.value && <GuideFilm id={film.value} label={lookupMessage('float_ball_use_title')} />}
           {uses.map(({ title, pictures }) => (
             <figure key={title} class="flex flex-col gap-2">
               <figcaption class="font-semibold text-xs">{lookupMessage(title)}</figcaption>

@@ -1,12 +1,16 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import type { HowOften } from '#core/store/howOften';
 import { preferenceStore } from '#core/store/settings';
 import type { Ground } from '#features/room/ground';
 import type { RoomSound } from '#features/room-media/sound';
+import { isForeground } from '#platform/foreground';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { QuickChatSEIInfo, QuickChatSEIInfoSchema } from '#proto/channel/sei_pb';
+import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
 import type { SoundEffect } from '#proto/channelmusic/voice_ball_pb';
 import { showInTurn } from '#ui/overlay/showInTurn';
 import { showLocalizedToast } from '#ui/overlay/toast';
@@ -21,6 +25,9 @@ const LONGEST_MS = 30_000;
 /** Who has sent so many in one room is asked once what they think of them. */
 const ENOUGH_TO_JUDGE = 9;
 const askedOnce: HowOften = { key: 'quick_chat_feedback_dialog_shown_in_room', inAll: 1, ofDevice: true };
+
+/** What the service counts isn't worth a word when it fails. */
+const report = (call: Promise<unknown>) => void call.catch((error) => logWarn('sound_effect', 'a quick chat isn’t counted', error));
 
 export const effectKey = (id: string) => `effect ${id}`;
 
@@ -62,8 +69,11 @@ export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' |
       preferenceStore.set(shortcutKey, isShown);
     },
     shown: shown.current,
-    /** Lets the room hear or see it, from a seat. A second tap on a sound that plays stops it. */
-    async send(item: QuickChat): Promise<void> {
+    /**
+     * Lets the room hear or see it, from a seat. A second tap on a sound that plays stops it. The service counts what
+     * comes from the ball, and whether people are in a game meanwhile.
+     */
+    async send(item: QuickChat, { fromBall = false } = {}): Promise<void> {
       const key = keyOf(item);
       if (player.playing.peek() === key) return player.stop();
       if (!maySend()) return;
@@ -72,6 +82,8 @@ export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' |
       if (lengthMs === undefined) return;
       const [effectType, id] = key.split(' ');
       const messageId = crypto.randomUUID();
+      if (fromBall) report(unaryCall(ChannelMusic.method.reportUseVoiceBallQuickChat, {}, { silent: true }));
+      if (!voice || !isForeground.peek()) report(unaryCall(ChannelMusic.method.takeVoiceBall, {}, { silent: true }));
       if (++sent === ENOUGH_TO_JUDGE) void showInTurn(async () => (await import('./feedback')).openQuickChatFeedback(), askedOnce);
       announce({ id: BigInt(id!), effectType, messageId, name: voice?.voiceName, millsDuration: BigInt(Math.round(lengthMs)) });
       shown.show({ messageId, uid: currentUserId.peek(), item, startedAt: Date.now(), lengthMs, answeredBy: [] });

@@ -12,6 +12,7 @@ import { showNewAvatar } from '#ui/pictures/addresses';
 import { createMore } from './entry/more';
 import type { Ground } from './ground';
 import { createKind } from './kinds';
+import { roomPictureKey } from './settings/newPicture';
 
 /** So many of those who gave most are marked among the listeners. */
 const MARKED = 4;
@@ -64,7 +65,7 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
   });
   watch(scope, () => {
     gameRoomId.value = feature.value?.tabRelevantTopic ?? '';
-    picture.value = more.value?.avatarObjectKey ?? '';
+    picture.value = roomPictureKey(channelId, more.value?.avatarObjectKey ?? '');
   });
   on('channelTopicRelevant', ({ tabRelevantTopic }) => {
     gameRoomId.value = tabRelevantTopic;
@@ -72,8 +73,8 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
   on('channelOnlineEvent', ({ event }) => {
     if (event.case === 'updateName') name.value = event.value.name;
     if (event.case === 'updatePicture') {
-      picture.value = event.value.objectKey;
-      showNewAvatar('channel', channelId, event.value.objectKey);
+      picture.value = roomPictureKey(channelId, event.value.objectKey);
+      showNewAvatar('channel', channelId, picture.value);
     }
     if (event.case === 'updateWelcome') welcome.value = event.value.welcomeMessage;
     // It comes hidden, so who has just chosen it keeps theirs.

@@ -8,6 +8,7 @@ import { LoadingMark } from '../LoadingMark';
 import { Picture } from '../pictures/Picture';
 import { Slider } from '../Slider';
 import { isVideoHeard } from './heardVideo';
+import { turnWholeScreen } from './wholeScreen';
 
 interface Film {
   url: string;
@@ -234,7 +235,7 @@ function ControlBar({ video, class: className }: { video: { current: HTMLVideoEl
           <CompactIconButton
             label={lookupMessage('ugc_photo_fullscreen')}
             class="size-8"
-            onPress={() => turn(video.current!.parentElement!)}
+            onPress={() => turnWholeScreen(video.current!.parentElement!)}
           >
             <Picture name={isWhole.value ? 'assets/im/ic_54_room_minimize.webp' : 'assets/im/ic_54_room_fullscreen.webp'} class="size-6" />
           </CompactIconButton>
@@ -242,12 +243,4 @@ function ControlBar({ video, class: className }: { video: { current: HTMLVideoEl
       </div>
     </div>
   );
-}
-
-/** Films are wide: without the browser's bars the phone shows them across, where it can. */
-async function turn(viewer: Element): Promise<void> {
-  if (document.fullscreenElement) return document.exitFullscreen();
-  await viewer.requestFullscreen();
-  const orientation = screen.orientation as ScreenOrientation & { lock?: (wanted: 'landscape') => Promise<void> };
-  await orientation.lock?.('landscape').catch(() => {});
 }

@@ -35,6 +35,8 @@ export interface Film {
   cover: readonly [icon: string, from: string, to: string];
   /** The song whose tune accompanies it. */
   music: string;
+  /** Explains a part of the app, where it is shown; the cinema doesn't have it. */
+  isGuide?: boolean;
   scenes: readonly Scene[];
 }
 

@@ -1,5 +1,5 @@
 import { mentionPlainText, parseMentions } from '#core/mentions';
-import { preferenceStore } from '#core/store/settings';
+import { showSanctions } from '#core/sanctions';
 import { lookupMessage } from '#l10n';
 import { SendMessageSource } from '#proto/messenger/messenger_pb';
 import { showLocalizedToast, showToast } from '#ui/overlay';
@@ -7,11 +7,10 @@ import type { Conversation } from '../conversation/conversation';
 import { type SendOptions, sendMessage } from './sending';
 
 const LONGEST_TEXT = 500;
-const SANCTION_DEBUG = 'debug_enable_sanction';
 
 /** Shows the controls for sanctions to those who look after order. Whether they may use them, the service decides. */
 function setSanctionDebug(enabled: boolean) {
-  preferenceStore.set(SANCTION_DEBUG, enabled);
+  showSanctions(enabled);
   showLocalizedToast(enabled ? 'am_fix_translation_123' : 'am_fix_translation_124');
 }
 

@@ -80,6 +80,9 @@ export const openDrawnFilm: OpenFilm = (id, host) => {
     setPace(pace) {
       sound.playbackRate = 1 + pace * PACE;
     },
+    setSpeed(speed) {
+      sound.playbackRate = speed;
+    },
     setVolume(volume) {
       sound.volume = volume / 100;
     },

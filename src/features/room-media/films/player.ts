@@ -14,6 +14,8 @@ export interface FilmPlayer {
   seek(position: number): void;
   /** A little slower (-1) or faster (1) than it should be, until it has met the others. */
   setPace(pace: -1 | 0 | 1): void;
+  /** For who watches alone: 2 is twice as fast. */
+  setSpeed(speed: number): void;
   /** From 0 to 100, on this device alone. */
   setVolume(volume: number): void;
   /** What the film tells about itself, as soon as it is known. */

@@ -27,10 +27,9 @@ export interface Film {
   retry(): void;
 }
 
-const openers: { own: () => Promise<OpenFilm>; youTube: () => Promise<OpenFilm> } = {
-  own: async () => (await import('./drawnFilm')).openDrawnFilm,
-  youTube: async () => (await import('./youTubeFilm')).openYouTubeFilm,
-};
+/** What plays the film `id`: those of the service are drawn here. */
+export const openerOf = async (id: string): Promise<OpenFilm> =>
+  id.startsWith('film-') ? (await import('./drawnFilm')).openDrawnFilm : (await import('./youTubeFilm')).openYouTubeFilm;
 
 /** Shows the room's film in an element, always at the moment at which all others see it. */
 export function useFilm(films: Films): Film {
@@ -75,7 +74,7 @@ export function useFilm(films: Films): Film {
       else film.setPace(!isPlaying || Math.abs(late) < NEAR_MS ? 0 : late > 0 ? 1 : -1);
     }
 
-    void openers[video.id.startsWith('film-') ? 'own' : 'youTube']().then((open) => {
+    void openerOf(video.id).then((open) => {
       if (isOver) return;
       const film = open(video.id, place);
       player.current = film;

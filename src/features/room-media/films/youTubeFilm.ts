@@ -83,6 +83,7 @@ export const openYouTubeFilm: OpenFilm = (videoId, host) => {
       ask('seekTo', wanted / 1000, true);
     },
     setPace: (pace) => ask('setPlaybackRate', 1 + pace * 0.25),
+    setSpeed: (speed) => ask('setPlaybackRate', speed),
     setVolume: (volume) => ask('setVolume', volume),
     about: () => ({ title }),
     close() {

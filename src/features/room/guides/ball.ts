@@ -1,7 +1,6 @@
 import { setScopedTimeout, watch } from '#core/scope';
 import type { HowOften } from '#core/store/howOften';
-import { lookupMessage } from '#l10n';
-import { showInTurn, showTwoButtonDialog } from '#ui/overlay';
+import { showInTurn } from '#ui/overlay';
 import type { Room } from '../room';
 
 const AFTER_MS = 120_000;
@@ -21,16 +20,10 @@ export function offerBall(room: Room): void {
 export const recommendBall = (room: Room): Promise<void> => propose(room, 'recommend');
 
 async function propose(room: Room, why: 'guide' | 'recommend'): Promise<void> {
-  const { isBallOn, offersBall, switchBall } = await import('#features/quick-chats/ball');
+  const [{ isBallOn, offersBall }, { inviteToBall }] = await Promise.all([
+    import('#features/quick-chats/ball'),
+    import('#features/quick-chats/inviteToBall'),
+  ]);
   const when = () => !isBallOn.peek() && offersBall(room) && !room.scope.ended;
-  const show = () =>
-    showTwoButtonDialog({
-      title: lookupMessage(`float_ball_${why}_dialog_title`),
-      message: lookupMessage(`float_ball_${why}_dialog_content`),
-      cancelLabel: lookupMessage('float_ball_recommend_dialog_negative_button'),
-      confirmLabel: lookupMessage('float_ball_recommend_dialog_positive_button'),
-      name: why === 'guide' ? 'FloatBallGuideDialog' : 'VoiceBallRecommendDialog',
-      onConfirm: () => switchBall(true, room),
-    });
-  if (when()) await showInTurn(show, { ...(why === 'guide' ? guide : recommendation), when });
+  if (when()) await showInTurn(() => inviteToBall(room, why), { ...(why === 'guide' ? guide : recommendation), when });
 }

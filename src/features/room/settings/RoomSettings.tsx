@@ -2,8 +2,10 @@ import { useSignal, useSignalEffect } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { areSanctionsShown } from '#core/sanctions';
 import { FaceStack } from '#features/home/rooms/FaceStack';
 import { lookupMessage } from '#l10n';
+import { openOutside } from '#platform/openOutside';
 import { Channel } from '#proto/channel/channel_pb';
 import type { GetChannelDetailsResp } from '#proto/channel/settings_pb';
 import { showSheet } from '#ui/overlay';
@@ -52,6 +54,12 @@ function RoomSettings({ room }: { room: Room }) {
     <div class="flex flex-col gap-4 px-4 pb-6 *:overflow-hidden *:rounded-card *:bg-white/5">
       <RoomHeader room={room} details={details.value} />
       <SectionList>
+        {areSanctionsShown() && (
+          <SettingRow
+            title={lookupMessage('am_fix_translation_47')}
+            onTap={() => void openOutside(`${location.origin}/sanctions/room/${info.displayId}`)}
+          />
+        )}
         {info.agency.value && (
           <SettingRow
             title={lookupMessage('am_fix_translation_46')}

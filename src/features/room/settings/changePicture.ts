@@ -5,9 +5,10 @@ import { chooseAvatar } from '#features/account/register/avatar';
 import { Channel } from '#proto/channel/channel_pb';
 import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { Room } from '../room';
+import { noteNewPicture } from './newPicture';
 import { updateRoom } from './updateRoom';
 
-/** Gives the room another picture, which everybody sees at once: in the room, and in lists when they next load. */
+/** Gives the room another picture: the person sees it at once, everybody else when the service has looked at it. */
 export const changeRoomPicture = (room: Room): void => chooseAvatar((picture) => void sendRoomPicture(room, picture));
 
 async function sendRoomPicture({ id: channelId }: Room, picture: File): Promise<void> {
@@ -15,9 +16,10 @@ async function sendRoomPicture({ id: channelId }: Room, picture: File): Promise<
     await runWithLoading(async () => {
       const { uploadUrl } = await unaryCall(Channel.method.uploadChannelAvatar, { channelId });
       await sendFile(picture, uploadUrl?.url ?? '', { retries: 3 });
+      noteNewPicture(channelId, uploadUrl?.objectKey ?? '');
       await updateRoom(channelId, { roomPictureUrl: uploadUrl?.objectKey });
     });
-    showLocalizedToast('channel_setting_success_toast');
+    showLocalizedToast('check_content_healthy_uploaded_toast');
   } catch (error) {
     logError('channel_setting', 'upload channel camera avatar failed,', error);
     showRequestError(error);

@@ -4,6 +4,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import { OperateAdminOp } from '#proto/channel/settings_pb';
 import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { showPictures } from '#server/room/newPicture';
 import { createRoom } from '#server/room/rooms';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
@@ -34,10 +35,12 @@ test('guests see at once what the owner changes', async () => {
   await until(() => expect(info.background.value).toBe(imgUrl));
   expect([info.name, info.picture, info.welcome, info.topic].map(({ value }) => value)).toEqual([
     'More tea',
-    roomPictureUrl,
+    'audit/replace2.png', // nobody has looked at it yet
     'Sit down',
     'Tea',
   ]);
+  showPictures({ ...service, now: () => Date.now() + 10_000 });
+  await until(() => expect(info.picture.value).toBe(roomPictureUrl));
   await until(() => expect(info.tabName.value).toBe('Make friends'));
   expect([info.isLocked, info.isChatClosed, info.areFiguresProhibited].map(({ value }) => value)).toEqual([true, true, true]);
 
