@@ -188,6 +188,7 @@ export function routes(router: Router, service: Service) {
       serverTime: BigInt(now()),
       onMicCharmCounterSetting: charmCounterOf(service, channelId),
       giftEffectExpensiveAmount: 20_000,
+      enableYoutubeWeb: hasFeature(room, 'films'),
       ...publishingOf(service, channelId),
       channelOwnerFeature: {
         channelOwnerInfo: { uid: room.owner_uid, nickname, gender, createAt, country },

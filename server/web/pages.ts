@@ -22,6 +22,7 @@ import type { Service } from '#server/service';
 import { placeOrder } from '#server/wallet/orders';
 import { describeBattles } from './battlePage';
 import { describeBeans, spendBeans, takeBeans } from './beansPage';
+import { describeCinema } from './cinemaPage';
 import { describeCloseness } from './closenessPage';
 import { describeCouple } from './couplePage';
 import { buyDecoration, describeDecorations, wearDecoration } from './decorationPage';
@@ -66,6 +67,7 @@ const answers: Readonly<Record<string, Answer>> = {
   wear: wearDecoration,
   buyDecoration,
   playmateWeek: describePlaymateWeek,
+  cinema: describeCinema,
   cards: describeCards,
   drawCard,
   takeCardReward,

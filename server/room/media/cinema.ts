@@ -2,10 +2,10 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { youTubeIdOf } from '#core/youTubeId';
 import { type Video, VideoSchema } from '#proto/media/media_pb';
-import { coverUrl } from '#server/pictures/pictures';
+import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { films } from '#server/world/films';
 import { songs } from '#server/world/songs';
-import { type Film, project, secondsOf } from './studio/projector';
+import { type Film, project, secondsOf, stillOf } from './studio/projector';
 import { recordingOf } from './studio/studio';
 
 /** With a key for YouTube's Data API, people find its videos by words, too. */
@@ -103,11 +103,23 @@ export async function prepareFilm(id: string): Promise<void> {
   if (film) await soundOf(film);
 }
 
-/** Answers everything below "/films/": the pictures of a film, and its sound. */
-export async function serveFilms(request: IncomingMessage, response: ServerResponse): Promise<void> {
-  const [, id = '', format] = /^\/films\/(film-\d{1,6})\.(ogg|json)(?:\?|$)/.exec(request.url ?? '') ?? [];
+/** What there is to see on the page of a film: a picture of each scene, and who plays in it. */
+export function describeFilm(id: string): { stills: string[]; cast: string[] } {
   const film = filmOf(id);
-  if (!film) return void response.writeHead(404).end();
+  const icons = film?.scenes.flatMap(({ actors }) => actors.map(({ icon }) => icon)) ?? [];
+  return {
+    stills: film?.scenes.map((_, index) => `/films/${id}/${index + 1}.svg`) ?? [],
+    cast: [...new Set(icons)].map(pictureUrl),
+  };
+}
+
+/** Answers everything below "/films/": the pictures of a film, its sound, and one picture of a scene. */
+export async function serveFilms(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  const [, id = '', scene, format] = /^\/films\/(film-\d{1,6})(?:\/(\d{1,3}))?\.(svg|ogg|json)(?:\?|$)/.exec(request.url ?? '') ?? [];
+  const film = filmOf(id);
+  const still = film && format === 'svg' && (await stillOf(film, Number(scene) - 1));
+  if (still) return void response.writeHead(200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' }).end(still);
+  if (!film || format === 'svg') return void response.writeHead(404).end();
   const isSound = format === 'ogg';
   const file = isSound ? await soundOf(film) : Buffer.from(JSON.stringify(await project(film)));
   const type = isSound ? 'audio/ogg' : 'application/json';

@@ -231,6 +231,13 @@ function operate(service: Service, film: RoomFilm, uid: bigint, { operation }: O
   tell(service, roomId, { case: operation.case, value: { playingProgress: BigInt(progress) } });
 }
 
+/** With how often each has been seen here */
+export const counted = ({ database }: Service, videos: readonly Video[]): Video[] =>
+  videos.map((video) => {
+    const seen = database.get<{ count: bigint }>('SELECT count(*) AS count FROM film_viewer WHERE video_id = ?', [video.id])!.count;
+    return seen ? { ...video, viewCount: String(BigInt(video.viewCount || 0) + seen) } : video;
+  });
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
   const enter = (channelId: bigint, uid: bigint) => {
@@ -320,26 +327,19 @@ export function routes(router: Router, service: Service) {
     return {};
   });
 
-  /** With how often each has been seen here */
-  const counted = (videos: readonly Video[]) =>
-    videos.map((video) => {
-      const seen = database.get<{ count: bigint }>('SELECT count(*) AS count FROM film_viewer WHERE video_id = ?', [video.id])!.count;
-      return seen ? { ...video, viewCount: String(BigInt(video.viewCount || 0) + seen) } : video;
-    });
-
   router.rpc(Media.method.getVideoList, async ({ list, loadMore, resultsPerPage }) => {
     if (list.case !== 'searchListReq') {
       const start = Number(startOf(loadMore, 0n));
       const size = Math.min(Number(resultsPerPage) || 15, 50);
       const shown = page(suggestedFilms.slice(Math.max(0, start)), size, () => start + size);
       for (const { id } of shown.rows) void prepareFilm(id); // one of them will be wanted in a moment
-      return { enableSearch: true, videoList: counted(shown.rows), loadMore: shown.loadMore };
+      return { enableSearch: true, videoList: counted(service, shown.rows), loadMore: shown.loadMore };
     }
     const { keyword, pageToken } = list.value;
     const keywordAuditResult = !isRefusedText(keyword);
     const { videoList, ...more } = keywordAuditResult ? await searchFilms(keyword, pageToken) : { videoList: [] };
     const value = { keywordAuditResult, ...more };
-    return { enableSearch: true, videoList: counted(videoList), list: { case: 'searchListResp' as const, value } };
+    return { enableSearch: true, videoList: counted(service, videoList), list: { case: 'searchListResp' as const, value } };
   });
 
   // Who watches for a minute has seen the film.

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'preact/hooks';
 import { serviceUrl } from '#core/rpc/serviceUrl';
 import { createScope } from '#core/scope';
 import { frameRights } from '#platform/webFrame';
+import type { Action } from './action';
 import { createChrome } from './chrome';
 import { createWebPage } from './webPage';
 
@@ -9,18 +10,23 @@ interface PageFrameProps {
   address: string;
   /** Another number asks the page to fetch anew what it shows. */
   changes?: number;
+  /** What the page may tell or ask besides what all may, by the names that it uses */
+  actions?: Readonly<Record<string, Action>>;
+  /** Takes a function that runs one of the page's own, by its name. */
+  remote?: { current: ((name: string) => void) | undefined };
   class?: string;
 }
 
 /** A web page as a part of one of the app's own, with nothing around it. */
-export function PageFrame({ address: path, changes = 0, class: className }: PageFrameProps) {
+export function PageFrame({ address: path, changes = 0, actions, remote, class: className }: PageFrameProps) {
   const address = new URL(path, serviceUrl('/')).href;
   const [{ web, scope }] = useState(() => {
     const scope = createScope('web frame');
-    return { scope, web: createWebPage({ address, chrome: createChrome(address), scope, close() {} }) };
+    return { scope, web: createWebPage({ address, chrome: createChrome(address), scope, close() {}, actions }) };
   });
   const frame = useRef<HTMLIFrameElement>(null);
   useEffect(() => scope.end, []);
+  if (remote) remote.current = web.call;
   useEffect(() => {
     if (changes) web.call('refetchPageData');
   }, [changes]);

@@ -6,7 +6,7 @@ import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { connectFrame, type FrameLine } from '#platform/webFrame';
 import { CoinUpdateEventSchema } from '#proto/pay/pay_pb';
-import type { AskingPage } from './action';
+import type { Action, AskingPage } from './action';
 import { runAction } from './actions';
 import type { WebChrome } from './chrome';
 import { openLink } from './openWebPage';
@@ -31,10 +31,12 @@ interface WebPageOptions {
   chrome: WebChrome;
   scope: Scope;
   close(): void;
+  /** What this page may tell or ask besides, by the names that it uses */
+  actions?: Readonly<Record<string, Action>>;
 }
 
 /** A web page inside the app, and what it may ask of it. */
-export function createWebPage({ address, chrome, scope, close }: WebPageOptions) {
+export function createWebPage({ address, chrome, scope, close, actions = {} }: WebPageOptions) {
   const state = signal<'asking' | 'loading' | 'shown' | 'failed'>('asking');
   let mayAsk = false;
   let line: FrameLine | undefined;
@@ -53,7 +55,8 @@ export function createWebPage({ address, chrome, scope, close }: WebPageOptions)
       if (typeof jsFunName === 'string' && !scope.ended) line?.post({ call: jsFunName, text: json });
     };
     const page: AskingPage = { address, chrome, timing, pictures, close, answer, lastLink };
-    const given = await runAction(String(clientFunName), asked, page);
+    const name = String(clientFunName);
+    const given = await (Object.hasOwn(actions, name) ? actions[name]!(asked, page) : runAction(name, asked, page));
     if (given !== undefined) answer(given);
   }
 

@@ -80,6 +80,19 @@ function layerOf(actor: Actor, seconds: number, start: number) {
   return picture(icon, look, { ip: (start + comes) * FRAMES_A_SECOND, op: (start + goes) * FRAMES_A_SECOND });
 }
 
+/** One picture of a film: how a scene looks when all have arrived. */
+export async function stillOf({ scenes }: Film, index: number): Promise<string | undefined> {
+  const scene = scenes[index];
+  if (!scene) return undefined;
+  const bodies = await Promise.all(scene.actors.map(({ icon }) => iconBody(icon)));
+  const actors = scene.actors.map(({ size, from, to = from, mirrored }, order) => {
+    const [x, y] = [(to[0] / 100) * WIDTH, (to[1] / 100) * HEIGHT];
+    const scale = ((size / 100) * WIDTH) / 32;
+    return `<g transform="translate(${x} ${y}) scale(${mirrored ? -scale : scale} ${scale}) translate(-16 -16)">${bodies[order]}</g>`;
+  });
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="${WIDTH}" height="${HEIGHT}" viewBox="0 0 ${WIDTH} ${HEIGHT}">${landscape(scene.place)}${actors.join('')}</svg>`;
+}
+
 /** The pictures of a film, as a Lottie animation. */
 export async function project(film: Film): Promise<object> {
   const icons = [...new Set(film.scenes.flatMap(({ actors }) => actors.map(({ icon }) => icon)))];

@@ -2,7 +2,7 @@ import { type Signal, useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import type { Room } from '#features/room/room';
-import { lookupMessage } from '#l10n';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { PlayPermission, PlayStatus } from '#proto/core/enums_pb';
 import { Media, type Video } from '#proto/media/media_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -15,6 +15,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { SearchField } from '#ui/SearchField';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { permissionChoices } from '../permissionChoices';
+import { CinemaPage } from './CinemaPage';
 import { thumbnailOf } from './films';
 
 /** Where people choose what the room watches. */
@@ -55,7 +56,7 @@ function FilmSheet({ room, close }: { room: Room; close: () => void }) {
   const { films } = room;
   const text = useSignal('');
   const searched = useSignal('');
-  const isPlaylist = useSignal(false);
+  const part = useSignal<'films' | 'cinema' | 'playlist'>('films');
   const mayOperate = films.mayOperate.value;
   if (!text.value) searched.value = '';
   useEffect(() => void films.refreshPlaylist().catch(showRequestError), []);
@@ -67,14 +68,14 @@ function FilmSheet({ room, close }: { room: Room; close: () => void }) {
   /** Why the service doesn't look for these words */
   const refusal = useSignal('');
   const list = useMemo(() => filmsFor(searched.value, refusal), [searched.value]);
-  const tab = (label: 'channel_music_library_title' | 'channel_yt_playlist_title', playlist: boolean) => (
+  const tab = (label: PlainMessageKey, name: typeof part.value, count = 0) => (
     <Chip
-      selected={isPlaylist.value === playlist}
+      selected={part.value === name}
       onPress={() => {
-        isPlaylist.value = playlist;
+        part.value = name;
       }}
     >
-      {lookupMessage(label)} {playlist && films.playlist.value.length > 0 && films.playlist.value.length}
+      {lookupMessage(label)} {count > 0 && count}
     </Chip>
   );
 
@@ -109,24 +110,27 @@ function FilmSheet({ room, close }: { room: Room; close: () => void }) {
         class="shrink-0 px-4"
         onSearch={(wanted) => {
           searched.value = wanted;
-          isPlaylist.value = false;
+          part.value = 'films';
         }}
       />
       <div class="flex shrink-0 gap-2 px-4 py-2">
-        {tab('channel_music_library_title', false)}
-        {tab('channel_yt_playlist_title', true)}
+        {tab('channel_music_library_title', 'films')}
+        {room.info.more.value?.enableYoutubeWeb && tab('channel_video_cinema_title', 'cinema')}
+        {tab('channel_yt_playlist_title', 'playlist', films.playlist.value.length)}
       </div>
-      <button
-        type="button"
-        class="pressable flex shrink-0 items-center gap-1 px-4 pb-2 text-start text-ink-quiet text-xs"
-        onClick={showStatement}
-      >
-        <span class="line-clamp-2">{lookupMessage('channel_video_list_statement_outline')}</span>
-        <Picture name="assets/channel/ic_general_arrows_right.webp" class="size-4 shrink-0" />
-      </button>
-      {isPlaylist.value ? (
-        <Playlist room={room} play={(video) => play(video, true)} />
-      ) : (
+      {part.value === 'cinema' && <CinemaPage room={room} play={play} />}
+      {part.value !== 'cinema' && (
+        <button
+          type="button"
+          class="pressable flex shrink-0 items-center gap-1 px-4 pb-2 text-start text-ink-quiet text-xs"
+          onClick={showStatement}
+        >
+          <span class="line-clamp-2">{lookupMessage('channel_video_list_statement_outline')}</span>
+          <Picture name="assets/channel/ic_general_arrows_right.webp" class="size-4 shrink-0" />
+        </button>
+      )}
+      {part.value === 'playlist' && <Playlist room={room} play={(video) => play(video, true)} />}
+      {part.value === 'films' && (
         <PullRefreshList
           list={list}
           class="min-h-0 flex-1"

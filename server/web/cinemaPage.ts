@@ -1,0 +1,20 @@
+import { named } from '#server/configuration/names';
+import { describeFilm, suggestedFilms } from '#server/room/media/cinema';
+import { counted } from '#server/room/media/films';
+import type { Service } from '#server/service';
+
+const texts = ['Now showing', 'Starring', 'More films'];
+
+/** The programme of the service's own cinema. */
+export function describeCinema(service: Service, _uid: bigint, { language }: Readonly<Record<string, unknown>>) {
+  return {
+    texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
+    films: counted(service, suggestedFilms).map(({ id, title, duration, viewCount }) => ({
+      id,
+      title,
+      duration,
+      views: Number(viewCount),
+      ...describeFilm(id),
+    })),
+  };
+}
