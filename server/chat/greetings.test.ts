@@ -21,7 +21,7 @@ test('who has been here for long is told about newcomers, and greets them with a
   expect(await host.chat.getSayHiEnterInfo({})).toMatchObject({ showEnter: true, unreadTotal: 1n });
 
   const answer = { messageId: list[0]!.messageId, configId: 1n };
-  await expect(host.chat.actionSayHiMessage(answer)).rejects.toThrow('set your greeting');
+  await expect(host.chat.actionSayHiMessage({ ...answer, configId: 2n })).rejects.toThrow('set your greeting');
   await host.chat.editSayHiContentConfig({ config: { configId: 1n, content } });
   expect((await host.chat.getSayHiContentConfig({ onlyPass: true })).contentConfig).toEqual([]);
   vi.spyOn(service, 'now').mockReturnValue(Date.now() + 30_000);

@@ -11,7 +11,7 @@ import { haveWritten } from '#server/contacts/intimacy';
 import { newcomersFor } from '#server/contacts/newcomers';
 import { downloadUrl, isUploaded } from '#server/files/uploads';
 import { notify } from '#server/notices';
-import { isNew, peopleByUid } from '#server/profile/people';
+import { isNew, peopleByUid, userInfoOf } from '#server/profile/people';
 import { messagePrivacy } from '#server/profile/privacy';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
@@ -53,9 +53,17 @@ function contentOf({ now }: Service, slot: bigint, greeting: Greeting | undefine
   return { configId: slot, auditing, content: { case: 'sayHiImageText', value } };
 }
 
+/** What somebody greets with. Who has written nothing yet has a few words all the same, so that one tap is enough. */
+function greetingsOf(service: Service, uid: bigint): Greeting[] {
+  const rows = service.database.all<Greeting>('SELECT * FROM greeting WHERE uid = ?', [uid]);
+  if (rows.some(({ slot }) => slot === 1n)) return rows;
+  const text = named('Welcome! 👏', userInfoOf(service, uid).language ?? '');
+  return [{ slot: 1n, text, pictures: '[]', voice: '', seconds: 0n, written_at: 0n }, ...rows];
+}
+
 /** Always all three, also those that say nothing yet. */
 function contentsOf(service: Service, uid: bigint): Content[] {
-  const rows = service.database.all<Greeting>('SELECT * FROM greeting WHERE uid = ?', [uid]);
+  const rows = greetingsOf(service, uid);
   return Array.from({ length: SLOTS }, (_, place) => BigInt(place + 1)).map((slot) =>
     contentOf(
       service,
@@ -71,14 +79,9 @@ const isReady = ({ auditing, content }: Content): boolean =>
 
 /** Sends what somebody has prepared, as if they had written it now. Newcomers are greeted once with pictures or a voice. */
 function greet(service: Service, uid: bigint, slot: bigint, to: bigint): void {
-  const { database, now } = service;
   receiverOf(service, uid, user(to));
   const mayShow = follows(service, to, uid) || (isNew(service, to) && !haveWritten(service, uid, to));
-  const row = database.get<Greeting>('SELECT * FROM greeting WHERE uid = ? AND slot = ? AND written_at <= ?', [
-    uid,
-    slot,
-    now() - REVIEW_MS,
-  ]);
+  const row = greetingsOf(service, uid).find((one) => one.slot === slot && Number(one.written_at) <= service.now() - REVIEW_MS);
   const say = (content: MessageInitShape<typeof PayloadSchema>['content']) =>
     sendMessage(service, { sender: user(uid), receiver: user(to), payload: { content } });
   if (row && !mayShow && (row.voice || row.pictures !== '[]')) throw notShown();

@@ -53,7 +53,7 @@ export const roomTabs: readonly RoomTab[] = [
   {
     ...party,
     id: 102,
-    startLabel: 'Meet somebody new',
+    startLabel: 'Welcome new friends',
     name: 'Make friends',
     icon: 'two-hearts',
     colours: ['FF3C8C', 'FF9900'],

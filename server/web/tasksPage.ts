@@ -14,6 +14,8 @@ interface Task {
   coins: number;
   /** How often it has to be done in a day */
   times: number;
+  /** Where in the app one can do it */
+  link: string;
   /** Counts how often somebody (?1) has done it since a moment (?2). */
   done: string;
 }
@@ -26,6 +28,7 @@ const tasks: readonly Task[] = [
     icon: 'party-popper',
     coins: 5,
     times: 2,
+    link: 'ombrel://main?tab=entertainment',
     done: 'SELECT count(*) AS done FROM room_visit WHERE uid = ?1 AND visited_at >= ?2',
   },
   {
@@ -34,6 +37,7 @@ const tasks: readonly Task[] = [
     icon: 'speech-balloon',
     coins: 5,
     times: 2,
+    link: 'ombrel://fresh_man',
     done: 'SELECT count(DISTINCT receiver) AS done FROM message WHERE sender_kind = 1 AND sender = ?1 AND receiver_kind = 1 AND sent_at >= ?2',
   },
   {
@@ -42,6 +46,7 @@ const tasks: readonly Task[] = [
     icon: 'sparkles',
     coins: 10,
     times: 1,
+    link: 'ombrel://ugcPostCreater',
     done: 'SELECT count(*) AS done FROM post WHERE uid = ?1 AND created_at >= ?2 AND card_id IS NULL',
   },
   {
@@ -50,6 +55,7 @@ const tasks: readonly Task[] = [
     icon: 'wrapped-gift',
     coins: 10,
     times: 1,
+    link: 'ombrel://main?tab=entertainment',
     done: 'SELECT count(*) AS done FROM gift_record WHERE sender = ?1 AND at >= ?2',
   },
   {
@@ -87,6 +93,7 @@ export const describeTasks = (service: Service, uid: bigint, { language }: Asked
     icon: pictureUrl(task.icon),
     coins: task.coins,
     times: task.times,
+    link: task.link,
     done: doneToday(service, uid, task),
     isTaken: !isOpen(service, uid, task),
   })),

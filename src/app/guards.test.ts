@@ -60,6 +60,15 @@ test('the copied address of a page opens that page, and a website stays one', as
   expect(names()).toBe('main group_info_page webview');
 });
 
+test('who was refused in a room enters it anew with a new invitation', async () => {
+  await open('channel_live?channel_id=7', 'channel_live?channel_id=7');
+  const [, refused] = openPages.value;
+  expect(names()).toBe('main channel_live');
+  await open('channel_live?channel_id=7&short_lived_token=key');
+  expect(names()).toBe('main channel_live');
+  expect(openPages.value[1]).not.toBe(refused);
+});
+
 test('a link to home chooses the tabs inside a tab', async () => {
   await open('main?tab=discover&sub_tab=unknown&tertiary_tab=free_fire');
   expect([discoverSubTab.value, playWallGame.value]).toEqual(['playWall', 'free_fire']);

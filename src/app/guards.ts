@@ -134,14 +134,17 @@ export const guards: Readonly<Record<string, Guard>> = {
     }
     const open = openPages.value.find((page) => page.name === 'channel_live');
     const wanted = parameters.channel_id;
-    if (open && (!wanted || open.parameters.channel_id === wanted)) {
+    const here = currentRoom.peek();
+    // Who was refused there may have been invited since.
+    const key = parameters.short_lived_token;
+    const isInvitedAnew = key && key !== open?.parameters.short_lived_token && here?.id !== wanted;
+    if (open && !isInvitedAnew && (!wanted || open.parameters.channel_id === wanted)) {
       return async () => {
         popUntilRoute('channel_live');
         const { redPacketId, channel_id: roomId } = { ...open.parameters, ...parameters };
         if (parameters.redPacketId) await openPage('red_packet_open', { redPacketId, roomId } as PageParameters<'red_packet_open'>);
       };
     }
-    const here = currentRoom.peek();
     const isLeft = here && (wanted ? wanted !== here.id : parameters.display_id && parameters.display_id !== here.info.displayId);
     if (isLeft && here.game.isPlaying(currentUserId.peek())) {
       const { mayLeaveMatch } = await import('#features/room/entry/mayLeave');

@@ -169,6 +169,20 @@ test('an address that is typed opens over what is open', async () => {
   ]);
 });
 
+test('a link that is opened while somebody signs up waits until they are in', async () => {
+  const tab = createTab([{ state: null, address: '' }]);
+  scope = createScope('test');
+  connectHistory(tab, scope);
+  void openPage('login');
+  await settled();
+  tab.type('channel_live?channel_id=5');
+  await settled();
+  expect(names()).toEqual(['login']);
+  void openPage('main', {}, { clearStack: true });
+  await settled();
+  expect(names()).toEqual(['main', 'channel_live']);
+});
+
 test('a step of signing up that a reload brought back is not taken when the person signs out', async () => {
   scope = createScope('test');
   openWhenReady(['login/registerRecommendUser', 'chat?uid=5'], scope);

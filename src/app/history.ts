@@ -98,8 +98,10 @@ export function connectHistory(browser: BrowserHistory, scope: Scope): void {
     const before = held.length - 1;
     held = Array.from({ length: position + 1 }, (_, each) => held[each]);
     // The page opens a little later, and the history follows it then.
-    if (position > before && address) void openAddress(address);
+    if (position > before && address && (routeStackContains('main') || address.startsWith('login/'))) void openAddress(address);
     else {
+      // Who follows an invitation while they sign up gets there afterwards.
+      if (position > before && address) openWhenReady([address], scope);
       if (position < before) await goBack(position);
       follow();
     }

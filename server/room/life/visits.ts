@@ -21,15 +21,19 @@ const LEAVE_MS = 45_000;
 /** More than that no room of the world grows by itself. */
 const MOST_PEOPLE = 9n;
 
+/** In rooms of this kind people want to meet somebody whom they don't know. */
+const FOR_NEW_FRIENDS = 102;
+
 /** Somebody of the world who would like to come: speaks the language, has no room of their own, and is welcome there. */
-function findVisitor(service: Service, { id, owner_uid }: Room, guests: readonly bigint[], language: string): bigint | undefined {
+function findVisitor(service: Service, { id, owner_uid, tab_id }: Room, guests: readonly bigint[], language: string): bigint | undefined {
   const candidates = service.database.all<{ uid: bigint }>(
     `SELECT uid FROM world_person LEFT JOIN presence USING (uid) LEFT JOIN song_wish USING (uid)
      WHERE uid NOT IN (SELECT owner_uid FROM room) AND song_wish.uid IS NULL
        AND uid NOT IN (SELECT uid FROM room_ban WHERE room_ban.room_id = ?1 AND until > ?3)
        AND NOT EXISTS (SELECT 1 FROM presence AS guest WHERE guest.room_id = presence.room_id AND guest.uid NOT IN (SELECT uid FROM world_person))
-     ORDER BY world_person.language = ?2 DESC, presence.room_id IS NULL DESC, random() LIMIT 5`,
-    [id, language.split('-')[0]!, service.now()],
+     ORDER BY world_person.language = ?2 DESC, ?4 AND EXISTS (SELECT 1 FROM follow WHERE follow.uid = ?5 AND target = world_person.uid),
+       presence.room_id IS NULL DESC, random() LIMIT 5`,
+    [id, language.split('-')[0]!, service.now(), Number(tab_id) === FOR_NEW_FRIENDS ? 1 : 0, owner_uid],
   );
   return candidates.find(({ uid }) => [owner_uid, ...guests].every((other) => !isBlockBetween(service, other, uid)))?.uid;
 }

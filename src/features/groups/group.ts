@@ -88,7 +88,9 @@ export function createGroupModel(groupId: bigint, scope: Scope) {
     scope,
     async () => {
       const answer = await unaryCall(Group.method.getGroupOnlineNumber, { groupId }, { silent: true }).catch(() => undefined);
-      if (answer) online.value = answer.onlineMemberNum;
+      if (!answer) return;
+      online.value = answer.onlineMemberNum;
+      if (answer.memberNumber !== info.peek()?.memberNumber) refreshQuietly(); // else more may be there than belong to it
     },
     ONLINE_EACH,
   );

@@ -11,9 +11,9 @@ async function show() {
       await app.fetchAs(token, 'takeReward', { id });
       await show();
     });
-  function end({ id, times, done, isTaken }) {
+  function end({ id, times, done, isTaken, link }) {
     if (isTaken) return make('span', { className: 'progress quiet', textContent: texts.Taken });
-    if (done < times) return make('bdi', { className: 'progress', textContent: `${done}/${times}` });
+    if (done < times) return make('a', { className: 'progress', href: link }, make('bdi', { textContent: `${done}/${times}` }), ' ›');
     return make('button', { type: 'button', textContent: texts.Take, onclick: take(id) });
   }
   document

@@ -1,8 +1,7 @@
 import { type Mention, parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
-import { isOwnLink, splitLinks } from '#core/webLinks';
+import { LinkedText } from '#features/web/LinkedText';
 import { HighlightText } from '#ui/HighlightText';
-import { Picture } from '#ui/pictures/Picture';
 import { ALL_MEMBERS_ID } from '../store/mentions';
 import { followTeamLink } from './followTeamLink';
 
@@ -32,33 +31,6 @@ export function MessageText({ text, sought, groupId, class: className = '' }: Me
     </p>
   );
 }
-
-const LinkedText = ({ text }: { text: string }) => (
-  <>
-    {splitLinks(text).map((piece, index) =>
-      typeof piece === 'string' ? (
-        piece
-      ) : (
-        // Unlike a button, it breaks at the end of a line.
-        <a
-          key={index}
-          href={piece.address}
-          target="_blank"
-          rel="noopener noreferrer"
-          class="pressable text-link underline underline-offset-2"
-          onClick={(event) => {
-            if (!isOwnLink(piece.address)) return; // other websites open outside
-            event.preventDefault();
-            void openLink(piece.address);
-          }}
-        >
-          <Picture name="assets/common/ico_im_link_blue.webp" class="me-0.5 inline size-4 align-[-3px]" />
-          {piece.shown}
-        </a>
-      ),
-    )}
-  </>
-);
 
 function MentionedName({ mention, groupId }: { mention: Mention; groupId?: bigint }) {
   const { uid, name, shown } = mention;

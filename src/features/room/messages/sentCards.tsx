@@ -5,6 +5,7 @@ import { isReservedUid } from '#features/contacts';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { EnterGroupButton } from '#features/groups/joining/EnterGroupButton';
 import { openWebPage } from '#features/web';
+import { LinkedText } from '#features/web/LinkedText';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound, markupOf } from '#l10n/serverText';
 import { LoadingMark } from '#ui/LoadingMark';
@@ -25,9 +26,9 @@ export const TextCard = ({ room, line, value: { message } }: CardProps<'text' | 
 /** A text with the names in it: a tap on one shows who it is. Names don't tell which way the text is read. */
 export const MentionText = ({ text }: { text: string }) => (
   <p dir="auto" data-copy class="w-fit wrap-anywhere whitespace-pre-wrap text-sm text-white">
-    {parseMentions(text).map((piece) =>
+    {parseMentions(text).map((piece, place) =>
       typeof piece === 'string' ? (
-        piece
+        <LinkedText key={place} text={piece} class="text-accent" />
       ) : (
         <button key={piece.source} dir="auto" type="button" class="pressable text-accent" {...personMark(piece.uid, piece.name)}>
           {piece.shown}
