@@ -64,6 +64,7 @@ const tasks: readonly Task[] = [
     icon: 'green-circle',
     coins: 5,
     times: 1,
+    link: 'ombrel://mySettingFloatBall',
     done: 'SELECT count(*) AS done FROM quick_chat_use WHERE uid = ?1 AND used_at >= ?2',
   },
 ];
