@@ -17,6 +17,8 @@ const ROOM_IN_TURN = 26;
 const GAME_ACCOMPANY = 24;
 /** Beside the games at home */
 const HOME_PAGE_ACTIVITY = 18;
+/** Over the posts of everybody */
+const TREND = 17;
 const tiles: readonly number[] = [ROOM_GAMEPLAY, ROOM_ACTIVITIES, ROOM_GAMES, ROOM_IN_TURN, HOME_PAGE_ACTIVITY];
 
 /** Pictures that lead somewhere, by the place where the app shows them. `link` is a page link, "" leads nowhere. */
@@ -112,6 +114,20 @@ const banners: readonly BannerData[] = [
     icon: 'video-game',
     colours: ['4D88FF', '9770FF'],
     link: 'ombrel://ladderPlayersV2',
+  },
+  {
+    scene: TREND,
+    name: 'Collect the cards',
+    icon: 'joker',
+    colours: ['7E4AFE', 'FF5C8A'],
+    link: '/omcCommonality/cards/?fullScreen=0',
+  },
+  {
+    scene: TREND,
+    name: 'Playmates of the week',
+    icon: 'crystal-ball',
+    colours: ['4D88FF', '9770FF'],
+    link: '/omcCommonality/wapp/playmate-weekly/?fullScreen=2',
   },
   {
     scene: MESSAGE_CENTER,

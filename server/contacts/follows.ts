@@ -28,6 +28,12 @@ export const follows = ({ database }: Service, uid: bigint, target: bigint): boo
 export const blocks = ({ database }: Service, uid: bigint, target: bigint): boolean =>
   Boolean(database.get('SELECT 1 FROM block WHERE uid = ? AND target = ?', [uid, target]));
 
+/** Those who follow somebody and have the app open */
+export const followersHere = ({ database, isConnected }: Service, uid: bigint): bigint[] =>
+  database
+    .all<{ uid: bigint }>('SELECT uid FROM follow WHERE target = ? AND NOT ended', [uid])
+    .flatMap((follower) => (isConnected(follower.uid) ? follower.uid : []));
+
 /** Whether one of the two wants nothing to do with the other. */
 export const isBlockBetween = (service: Service, one: bigint, other: bigint): boolean =>
   blocks(service, one, other) || blocks(service, other, one);

@@ -17,7 +17,7 @@ import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { mayFollowIntoRoom } from '#server/profile/privacy';
 import type { Room } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
-import { follows } from './follows';
+import { followersHere, follows } from './follows';
 import { intimaciesOf } from './intimacy';
 
 type OnlineInfo = MessageInitShape<typeof OnlineInfoSchema>;
@@ -66,9 +66,7 @@ const areFriends = 'EXISTS (SELECT 1 FROM follow AS back WHERE back.uid = follow
 
 /** Tells those who follow somebody, and have the app open, that they are somewhere else now. */
 export function tellWhereabouts(service: Service, uid: bigint): void {
-  const here = service.database
-    .all<{ uid: bigint }>('SELECT uid FROM follow WHERE target = ? AND NOT ended', [uid])
-    .flatMap((follower) => (service.isConnected(follower.uid) ? follower.uid : []));
+  const here = followersHere(service, uid);
   if (!here.length) return;
   const followers = service.database.all<{ uid: bigint; language: string; friend: bigint }>(
     `SELECT follow.uid, language, ${areFriends} AS friend FROM json_each(?2) CROSS JOIN follow ON follow.uid = value AND target = ?1

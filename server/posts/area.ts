@@ -3,14 +3,15 @@ import * as attachments from './attachments';
 import * as comments from './comments';
 import * as inbox from './inbox';
 import * as interactions from './interactions';
-import { reactToPosts } from './life';
+import { likeAnswers, reactToPosts } from './life';
 import * as feeds from './posts';
 import { postTables } from './tables';
 import * as topics from './topics';
+import * as trend from './trend';
 
 export const posts: Area = {
   tables: postTables,
-  files: [feeds, comments, attachments, interactions, inbox, topics],
+  files: [feeds, comments, attachments, interactions, inbox, topics, trend],
   forgetPerson: feeds.forgetPerson,
-  life: [{ anywhere: reactToPosts }],
+  life: [{ anywhere: reactToPosts }, { anywhere: likeAnswers }],
 };

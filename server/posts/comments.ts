@@ -2,13 +2,14 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
 import { SortType } from '#proto/ugc/comments_pb';
-import { CommentType } from '#proto/ugc/enums_pb';
+import { Attitude, CommentType } from '#proto/ugc/enums_pb';
 import type { CommentInfoSchema, InteractiveObject, LoadMore } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
 import { blocks, needNoBlock } from '#server/contacts/follows';
 import { LATEST, page, startOf } from '#server/paging';
 import { peopleByUid } from '#server/profile/people';
+import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { tellCommented, tellCounts, tellLiked } from './interactions';
@@ -29,30 +30,40 @@ interface Comment {
   content: string;
   created_at: bigint;
   answers: bigint;
+  likes: bigint;
+  liked: bigint;
 }
 
 /** In queries where the reader is ?1: neither by nor under somebody between whom and the reader there is a block. */
 export const isCommentReadable = `comment.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
   AND coalesce((SELECT parent.uid FROM comment AS parent WHERE parent.id = comment.parent_id), 0) NOT IN (SELECT other FROM apart WHERE uid = ?1)`;
 
-/** Comments with the number of answers that the reader, ?1, can see */
+/** Comments with the number of answers that the reader, ?1, can see, and with who likes them */
 const readable = `SELECT comment.*, (SELECT count(*) FROM comment AS answer
-    WHERE answer.parent_id = comment.id AND answer.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)) AS answers
+    WHERE answer.parent_id = comment.id AND answer.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)) AS answers,
+    (SELECT count(*) FROM comment_like WHERE comment_id = comment.id) AS likes,
+    EXISTS (SELECT 1 FROM comment_like WHERE comment_id = comment.id AND uid = ?1) AS liked
   FROM comment WHERE ${isCommentReadable}`;
 
 function commentInfosOf(service: Service, rows: readonly Comment[]): CommentInfo[] {
   const uids = rows.flatMap((row) => [row.uid, row.reply_to_uid ?? row.uid]);
   const people = peopleByUid(service, uids, (uid) => uid);
+  const games = new Map([...new Set(rows.map((row) => row.uid))].map((uid) => [uid, tagCollectionsOf(service, uid).gameTags[0]]));
   return rows.map((row) => ({
     id: row.id,
     postId: row.post_id,
     parentId: row.parent_id ?? 0n,
     content: row.content,
     creator: people.get(row.uid),
+    tag: games.get(row.uid),
     replyToUser: row.reply_to_uid ? people.get(row.reply_to_uid) : undefined,
     createAt: row.created_at,
     type: row.parent_id ? CommentType.COMMENT_TYPE_SECOND_LEVEL_COMMENT : CommentType.COMMENT_TYPE_FIRST_LEVEL_COMMENT,
-    statistics: { commentCount: Number(row.answers) },
+    statistics: {
+      commentCount: Number(row.answers),
+      attitudeCount: Number(row.likes),
+      attitude: row.liked ? Attitude.LIKE : Attitude.ATTITUDE_UNDEFINED,
+    },
   }));
 }
 
@@ -96,7 +107,7 @@ export function writeComment(service: Service, { uid, postId, content, parentId,
   const answered = replyToId ? needComment(replyToId) : undefined;
   return database.transaction(() => {
     const stored = database.get<Comment>(
-      `INSERT INTO comment (post_id, parent_id, uid, reply_to_uid, content, created_at) VALUES (?, ?, ?, ?, ?, ?) RETURNING *, 0 AS answers`,
+      `INSERT INTO comment (post_id, parent_id, uid, reply_to_uid, content, created_at) VALUES (?, ?, ?, ?, ?, ?) RETURNING *, 0 AS answers, 0 AS likes, 0 AS liked`,
       [postId, parentId || null, uid, answered?.uid ?? null, text, service.now()],
     )!;
     const concerned = [writer, answered?.uid ?? parent?.uid ?? writer];
@@ -108,7 +119,18 @@ export function writeComment(service: Service, { uid, postId, content, parentId,
 export function like(service: Service, uid: bigint, postId: bigint): void {
   const writer = needPost(service, postId, uid);
   service.database.run('INSERT INTO post_like (post_id, uid, at) VALUES (?, ?, ?) ON CONFLICT DO NOTHING', [postId, uid, service.now()]);
-  tellLiked(service, writer, uid, postId);
+  tellLiked(service, writer, { actor: uid, postId });
+}
+
+type LikedComment = Pick<Comment, 'id' | 'uid' | 'post_id' | 'parent_id'>;
+
+export function likeComment(service: Service, uid: bigint, commentId: bigint): void {
+  const comment = service.database.get<LikedComment>('SELECT id, uid, post_id, parent_id FROM comment WHERE id = ?', [commentId]);
+  if (!comment) throw refusal(Code.NotFound, 'COMMENT_NOT_FOUND', 'This comment was deleted');
+  needPost(service, comment.post_id, uid);
+  needNoBlock(service, uid, comment.uid);
+  service.database.run('INSERT INTO comment_like VALUES (?, ?, ?) ON CONFLICT DO NOTHING', [commentId, uid, service.now()]);
+  tellLiked(service, comment.uid, { actor: uid, postId: comment.post_id, commentId, threadId: comment.parent_id ?? undefined });
 }
 
 export function routes(router: Router, service: Service) {
@@ -139,7 +161,12 @@ export function routes(router: Router, service: Service) {
     const first = `${readable} AND post_id = ?2 AND parent_id IS NULL`;
     if (sortType === SortType.HOT) {
       const skipped = startOf(cursorOf(loadMore), 0n);
-      const rows = database.all<Comment>(`${first} ORDER BY answers DESC, id DESC LIMIT ?3 OFFSET ?4`, [reader, postId, size + 1, skipped]);
+      const rows = database.all<Comment>(`${first} ORDER BY answers + likes DESC, id DESC LIMIT ?3 OFFSET ?4`, [
+        reader,
+        postId,
+        size + 1,
+        skipped,
+      ]);
       return pageOf(rows, size, () => skipped + BigInt(size));
     }
     const start = startOf(cursorOf(loadMore), LATEST);
@@ -161,25 +188,30 @@ export function routes(router: Router, service: Service) {
     return pageOf(rows, size, ({ id }) => id);
   });
 
-  const likedPost = (object: InteractiveObject | undefined) => {
-    if (object?.target.case !== 'postId') throw refusal(Code.InvalidArgument, 'POST_NOT_FOUND', 'Only posts can be liked');
-    return object.target.value;
-  };
-  router.rpc(Ugc.method.expressAttitude, ({ object }, context) => {
-    like(service, callerOf(context), likedPost(object));
+  router.rpc(Ugc.method.expressAttitude, ({ object: { target } = {} as InteractiveObject }, context) => {
+    const uid = callerOf(context);
+    if (target?.case === 'postId') like(service, uid, target.value);
+    else if (target?.case === 'commentId') likeComment(service, uid, target.value);
+    else throw refusal(Code.InvalidArgument, 'POST_NOT_FOUND', 'Only posts and comments can be liked');
     return {};
   });
   router.rpc(Ugc.method.unsetAttitude, ({ object }, context) => {
-    const postId = likedPost(object);
-    database.run('DELETE FROM post_like WHERE post_id = ? AND uid = ?', [postId, callerOf(context)]);
-    const post = database.get<{ uid: bigint }>('SELECT uid FROM post WHERE id = ?', [postId]);
-    if (post) tellCounts(service, post.uid);
+    const { case: kind, value: id } = object?.target ?? {};
+    if (!kind) return {};
+    const [table, column, likes] = kind === 'postId' ? ['post', 'post_id', 'post_like'] : ['comment', 'comment_id', 'comment_like'];
+    database.run(`DELETE FROM ${likes} WHERE ${column} = ? AND uid = ?`, [id, callerOf(context)]);
+    const written = database.get<{ uid: bigint }>(`SELECT uid FROM ${table} WHERE id = ?`, [id]);
+    if (written) tellCounts(service, written.uid);
     return {};
   });
 
   router.rpc(Ugc.method.incPostShareCount, ({ id }, context) => {
-    callerOf(context);
-    database.run('UPDATE post SET shares = shares + 1 WHERE id = ?', [id]);
+    const uid = callerOf(context);
+    needPost(service, id, uid);
+    database.transaction(() => {
+      if (database.run('INSERT INTO post_share VALUES (?, ?) ON CONFLICT DO NOTHING', [id, uid]))
+        database.run('UPDATE post SET shares = shares + 1 WHERE id = ?', [id]);
+    });
     return {};
   });
 }

@@ -20,7 +20,9 @@ const pushTypes: Record<Kind, PushType> = {
 
 /** In queries where the person is ?1: what still concerns them. A like that was taken back doesn't, nor what comes across a block. */
 export const stillConcerns = `actor NOT IN (SELECT other FROM apart WHERE uid = ?1)
-  AND (kind <> ${LIKE} OR EXISTS (SELECT 1 FROM post_like WHERE post_like.post_id = interaction.post_id AND post_like.uid = actor))`;
+  AND (kind <> ${LIKE} OR CASE WHEN comment_id IS NULL
+    THEN EXISTS (SELECT 1 FROM post_like WHERE post_like.post_id = interaction.post_id AND post_like.uid = actor)
+    ELSE EXISTS (SELECT 1 FROM comment_like WHERE comment_like.comment_id = interaction.comment_id AND comment_like.uid = actor) END)`;
 
 interface Deed {
   kind: Kind;
@@ -48,8 +50,12 @@ function tell(service: Service, uid: bigint, { kind, actor, postId, commentId, t
   notify(service, uid, { type: pushTypes[kind], by: actor, text, link });
 }
 
-export const tellLiked = (service: Service, uid: bigint, actor: bigint, postId: bigint): void =>
-  tell(service, uid, { kind: LIKE, actor, postId, text: (language) => `❤️ ${named('Liked your post', language)}` });
+export const tellLiked = (service: Service, uid: bigint, liked: Omit<Deed, 'kind' | 'text'>): void =>
+  tell(service, uid, {
+    ...liked,
+    kind: LIKE,
+    text: (language) => `❤️ ${named(liked.commentId ? 'Liked your comment' : 'Liked your post', language)}`,
+  });
 
 interface Written {
   actor: bigint;

@@ -123,3 +123,39 @@ test('likes, comments and mentions reach those whom they concern, each once', as
   expect(await newsOf(ana)).toEqual([]);
   expect(await newsOf(cleo)).toMatchObject([{ interaction: { value: { isDelete: true } } }]);
 });
+
+test('who likes a comment tells its writer, and a share counts once for each person', async () => {
+  const [ana, ben, cleo] = [newPerson(), newPerson(), newPerson()];
+  const postId = (await ana.posts.createPost({ content: 'Tea?' })).postInfo!.id;
+  const commentId = (await ben.posts.createComment({ postId, content: 'Yes' })).commentInfo!.id;
+  const object = { target: { case: 'commentId', value: commentId } } as const;
+  await cleo.posts.expressAttitude({ object, attitude: Attitude.LIKE });
+  expect((await cleo.posts.batchGetCommentByPostId({ postId })).comments[0]?.statistics).toMatchObject({
+    attitudeCount: 1,
+    attitude: Attitude.LIKE,
+  });
+  expect((await ben.posts.getInteractiveInfo({})).info).toMatchObject({ newAttitudeCount: 1 });
+  await cleo.posts.unsetAttitude({ object });
+  expect((await ben.posts.getInteractiveInfo({})).info).toMatchObject({ newAttitudeCount: 0 });
+  for (let time = 0; time < 3; time++) await ben.posts.incPostShareCount({ id: postId });
+  expect((await ana.posts.getPostById({ id: postId })).post?.statistics?.shareCount).toBe(1);
+});
+
+test('Trend shows every post once, and what somebody cares about sooner', async () => {
+  const [ana, ben, cleo] = [newPerson(), newPerson(), newPerson()];
+  const write = async ({ posts }: typeof ana, content: string) => (await posts.createPost({ content })).postInfo!.id;
+  const ofAna = await write(ana, 'A');
+  const ofBen = await write(ben, 'B');
+  for (let number = 0; number < 70; number++) await write(ben, `Post ${number}`);
+  for (let time = 0; time < 9; time++) await cleo.posts.reportDataCenter({ postId: ofAna });
+  const read: bigint[] = [];
+  let loadMore: { token: Uint8Array; count: number; depth: number } | undefined = { token: new Uint8Array(), count: 25, depth: 0 };
+  while (loadMore) {
+    const { feeds, nextLoadMore } = await cleo.feeds.getRecommend({ loadMore });
+    read.push(...feeds.flatMap(({ content }) => (content.case === 'post' ? content.value.post!.id : [])));
+    loadMore = nextLoadMore;
+  }
+  expect(new Set(read).size).toBe(read.length);
+  expect(read).toContain(ofBen);
+  expect(read.indexOf(ofAna)).toBeLessThan(read.indexOf(ofBen));
+});

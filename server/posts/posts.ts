@@ -4,10 +4,10 @@ import { mentionPlainText } from '#core/mentions';
 import { Attitude } from '#proto/ugc/enums_pb';
 import { Feeds, Sort } from '#proto/ugc/feeds/feeds_pb';
 import { type LoadMore, type Placemark, PlacemarkSchema, PostInfoSchema } from '#proto/ugc/post_pb';
-import { Ugc } from '#proto/ugc/ugc_pb';
+import { FollowingStreamPushSchema, Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
+import { followersHere } from '#server/contacts/follows';
 import { LATEST, page, startOf } from '#server/paging';
-import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { packed } from '#server/records';
@@ -16,7 +16,6 @@ import type { Router, Service } from '#server/service';
 import { checkAttachments, releaseAttachments } from './attachments';
 import { isCommentReadable, needPost } from './comments';
 import { forgetOwnPost, tellMentioned } from './interactions';
-import { HOT_TOPICS } from './topics';
 
 const POSTS_PER_PAGE = 20;
 const LONGEST_POST = 2000;
@@ -45,7 +44,7 @@ interface Post {
 type PostInfo = MessageInitShape<typeof PostInfoSchema>;
 
 /** In queries where the reader is ?1: what two people write is not for each other once one has blocked the other. */
-const isReadable = 'post.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)';
+export const isReadable = 'post.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)';
 
 /** Posts as `reader` sees them, in the order of their ids. */
 export function postInfosOf(service: Service, ids: readonly bigint[], reader: bigint): PostInfo[] {
@@ -97,7 +96,8 @@ export interface NewPost {
   createdAt?: number;
 }
 
-export function createPost({ database, now }: Service, { uid, content, topic, attachments, placemark, createdAt }: NewPost): bigint {
+export function createPost(service: Service, { uid, content, topic, attachments, placemark, createdAt }: NewPost): bigint {
+  const { database, now } = service;
   const text = content.trim();
   if (!text && !attachments?.length) throw refusal(Code.InvalidArgument, 'EMPTY_POST', 'There is nothing to post');
   if (mentionPlainText(text).length > LONGEST_POST || text.length > LONGEST_SOURCE)
@@ -105,17 +105,37 @@ export function createPost({ database, now }: Service, { uid, content, topic, at
   const topicId =
     topic &&
     database.get<{ id: bigint }>('INSERT INTO topic (name) VALUES (?) ON CONFLICT DO UPDATE SET name = name RETURNING id', [topic])?.id;
-  return database.get<{ id: bigint }>(
-    `INSERT INTO post (uid, content, carried, topic_id, country, created_at)
-     VALUES (?1, ?2, ?3, ?4, (SELECT country FROM profile WHERE uid = ?1), ?5) RETURNING id`,
+  const { id } = database.get<{ id: bigint }>(
+    `INSERT INTO post (uid, content, words, carried, topic_id, country, created_at)
+     VALUES (?1, ?2, ?6, ?3, ?4, (SELECT country FROM profile WHERE uid = ?1), ?5) RETURNING id`,
     [
       uid,
       text,
       attachments?.length || placemark ? packed(PostInfoSchema, { attachments, placemark }) : null,
       topicId || null,
       createdAt ?? now(),
+      mentionPlainText(text),
     ],
-  )!.id;
+  )!;
+  tellFollowers(service, uid, id);
+  return id;
+}
+
+/** Who follows somebody, and has the app open, sees that there is something new. */
+function tellFollowers(service: Service, writer: bigint, postId: bigint) {
+  service.database.afterCommit(() => {
+    const readers = followersHere(service, writer);
+    const [creator] = readers.length ? userInfosOf(service, [writer]) : [];
+    if (creator) service.pushToUsers(readers, FollowingStreamPushSchema, { postId, creator });
+  });
+}
+
+/** Posts from before a search could read the names in them */
+function writeOutNames({ database }: Service) {
+  const older = database.all<{ id: bigint; content: string }>('SELECT id, content FROM post WHERE words IS NULL AND card_id IS NULL');
+  database.transaction(() => {
+    for (const { id, content } of older) database.run('UPDATE post SET words = ? WHERE id = ?', [mentionPlainText(content), id]);
+  });
 }
 
 export function deletePost(service: Service, uid: bigint, postId: bigint): void {
@@ -133,11 +153,18 @@ export function forgetPerson(service: Service, uid: bigint): void {
   for (const post of database.all<Post>('SELECT carried FROM post WHERE uid = ?', [uid])) forgetFiles(service, uid, post);
   database.run('UPDATE comment SET reply_to_uid = NULL WHERE reply_to_uid = ?', [uid]);
   database.run('DELETE FROM interaction WHERE actor = ?', [uid]);
-  for (const table of ['interaction', 'post_like', 'comment', 'post']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
+  database.run('DELETE FROM post_interest WHERE ? IN (uid, writer)', [uid]);
+  for (const table of ['interaction', 'post_share', 'comment_like', 'post_like', 'comment', 'post'])
+    database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
 }
+
+/** Posts as the lists of the app take them */
+export const feedsOf = (service: Service, ids: readonly bigint[], reader: bigint) =>
+  postInfosOf(service, ids, reader).map((post) => ({ content: { case: 'post' as const, value: { post } } }));
 
 export function routes(router: Router, service: Service) {
   const { database } = service;
+  writeOutNames(service);
 
   /** One page of posts, newest first, that meet the condition. In it the reader is ?1, and `about` is ?2. */
   function feed(reader: bigint, loadMore: LoadMore | undefined, where: string, about = 0n) {
@@ -146,7 +173,11 @@ export function routes(router: Router, service: Service) {
       `SELECT id FROM post WHERE id < ?3 AND card_id IS NULL AND ${isReadable} AND ${where} ORDER BY id DESC LIMIT ?4`,
       [reader, about, startOf(loadMore?.token ?? new Uint8Array(), LATEST), size + 1],
     );
-    return answer(reader, found, size, (last) => last.id);
+    return answer(
+      reader,
+      page(found, size, (last) => last.id),
+      size,
+    );
   }
 
   /** The posts of a topic that most people like come first. */
@@ -159,23 +190,21 @@ export function routes(router: Router, service: Service) {
        ORDER BY likes DESC, post_id DESC LIMIT ?5`,
       [reader, topicId, start / IDS, start % IDS, size + 1],
     );
-    return answer(reader, found, size, ({ id, likes }) => likes * IDS + id);
+    return answer(
+      reader,
+      page(found, size, ({ id, likes }) => likes * IDS + id),
+      size,
+    );
   }
-
-  function answer<Row extends { id: bigint }>(reader: bigint, found: readonly Row[], size: number, position: (last: Row) => bigint) {
-    const { rows, loadMore: token } = page(found, size, position);
-    const posts = postInfosOf(
+  const answer = (reader: bigint, { rows, loadMore: token }: { rows: readonly { id: bigint }[]; loadMore: Uint8Array }, size: number) => ({
+    feeds: feedsOf(
       service,
       rows.map(({ id }) => id),
       reader,
-    );
-    return {
-      feeds: posts.map((post) => ({ content: { case: 'post' as const, value: { post } } })),
-      nextLoadMore: token.length ? { token, count: size } : undefined,
-    };
-  }
+    ),
+    nextLoadMore: token.length ? { token, count: size } : undefined,
+  });
 
-  router.rpc(Feeds.method.getRecommend, ({ loadMore }, context) => feed(callerOf(context), loadMore, 'true'));
   router.rpc(Feeds.method.getUserTimeLine, ({ uid, loadMore }, context) => feed(callerOf(context), loadMore, 'uid = ?2', uid));
   router.rpc(Feeds.method.getUserFollowing, ({ loadMore }, context) =>
     feed(callerOf(context), loadMore, 'uid IN (SELECT target FROM follow WHERE uid = ?1 AND NOT ended)'),
@@ -217,38 +246,6 @@ export function routes(router: Router, service: Service) {
     if (hasPosts) return {};
     database.transaction(() => database.run('UPDATE post SET by_itself = 1 WHERE id = ?', [createPost(service, { uid, content })]));
     return {};
-  });
-  router.rpc(Ugc.method.getTopicList, (_, context) => {
-    callerOf(context);
-    const topics = database.all<{ id: bigint; name: string; posts: bigint }>(
-      'SELECT id, name, posts FROM topic ORDER BY posts DESC LIMIT 50',
-    );
-    return { topics: topics.map(({ id, name, posts }) => ({ id, name, postCount: posts })) };
-  });
-  router.rpc(Ugc.method.getTopicCollection, (_, context) => {
-    const reader = callerOf(context);
-    const topics = database.all<{ id: bigint; name: string; posts: bigint; people: bigint; top: bigint | null }>(
-      `SELECT id, name, posts, people,
-         (SELECT post_id FROM topic_post CROSS JOIN post ON post.id = post_id WHERE topic_post.topic_id = topic.id AND ${isReadable}
-          ORDER BY likes DESC, post_id DESC LIMIT 1) AS top
-       FROM topic ORDER BY people DESC, posts DESC LIMIT 50`,
-      [reader],
-    );
-    const posts = postInfosOf(
-      service,
-      topics.flatMap(({ top }) => top ?? []),
-      reader,
-    );
-    return {
-      topics: topics.map(({ id, name, posts: postCount, people, top }, place) => ({
-        id,
-        name,
-        postCount,
-        topicDetail: { reactUserCount: people },
-        hotTag: place < HOT_TOPICS && people ? pictureUrl('fire') : '',
-        post: posts.find((post) => post.id === top),
-      })),
-    };
   });
   router.rpc(Ugc.method.getPostById, ({ id }, context) => {
     const reader = callerOf(context);

@@ -129,5 +129,40 @@ export const postTables: Tables = {
     ALTER TABLE post ADD COLUMN card_id INTEGER;
     CREATE UNIQUE INDEX post_card ON post (card_id) WHERE card_id NOT NULL;
     `,
+    commentLikes: `
+    CREATE TABLE comment_like (
+      comment_id INTEGER NOT NULL REFERENCES comment ON DELETE CASCADE,
+      uid INTEGER NOT NULL REFERENCES account,
+      at INTEGER NOT NULL,
+      PRIMARY KEY (comment_id, uid)
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX comment_like_of ON comment_like (uid);
+    DROP INDEX interaction_like;
+    CREATE UNIQUE INDEX interaction_liked ON interaction (post_id, actor, coalesce(comment_id, 0)) WHERE kind = 2; -- MsgType.NEW_ATTITUDE
+    `,
+    sharers: `
+    -- Who has passed a post on: each counts once
+    CREATE TABLE post_share (
+      post_id INTEGER NOT NULL REFERENCES post ON DELETE CASCADE,
+      uid INTEGER NOT NULL REFERENCES account,
+      PRIMARY KEY (post_id, uid)
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX post_share_of ON post_share (uid);
+    `,
+    interest: `
+    -- How often somebody had to do with what another writes, see trend.ts
+    CREATE TABLE post_interest (
+      uid INTEGER NOT NULL REFERENCES account,
+      writer INTEGER NOT NULL REFERENCES account,
+      times INTEGER NOT NULL,
+      PRIMARY KEY (uid, writer)
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX post_interest_writer ON post_interest (writer);
+    `,
+    words: `
+    -- A post as it is read, with people's names in it: what a search looks through
+    ALTER TABLE post ADD COLUMN words TEXT;
+    UPDATE post SET words = content WHERE content NOT LIKE '%$%@%$%';
+    `,
   },
 };

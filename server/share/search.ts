@@ -1,11 +1,13 @@
 import { hasText, spellings } from '#core/spellings';
 import { GroupAttribute } from '#proto/group/enums_pb';
 import { Search, SearchMode } from '#proto/search/search_pb';
+import { Feeds, Sort } from '#proto/ugc/feeds/feeds_pb';
 import { callerOf } from '#server/caller';
 import { groupInfoOf } from '#server/groups/groupInfo';
 import { groupOf } from '#server/groups/groups';
 import { findAgency, roomsOfAgency } from '#server/home/agencies';
-import { postInfosOf } from '#server/posts/posts';
+import { page, startOf } from '#server/paging';
+import { feedsOf, isReadable, postInfosOf } from '#server/posts/posts';
 import { userInfosOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 
@@ -25,6 +27,13 @@ interface Room {
 }
 const ROOMS = 'SELECT room.*, (SELECT count(*) FROM presence WHERE room_id = room.id) AS people FROM room';
 
+/** In SQL: whether a row has these words, and what the parameter that they stand in has to hold. `index` has the words of `name`. */
+function matching(words: string, parameter: string, name: string, index?: string): [string, string] {
+  if (!index || Array.from(words).length < INDEXED) return [hasText(name, parameter), spellings(words)];
+  const found = `SELECT rowid FROM ${index} WHERE ${index} MATCH ${parameter} ORDER BY rowid DESC LIMIT ${MOST_COMPARED}`;
+  return [`id IN (${found})`, `"${words.replaceAll('"', '""')}"`];
+}
+
 /** Finds people, rooms, groups, topics and posts: by the number that people tell each other, or by a part of the name. */
 export function routes(router: Router, service: Service) {
   const { database } = service;
@@ -32,7 +41,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(Search.method.search, (request, context) => {
     const caller = callerOf(context);
     const words = request.keyword.trim();
-    const page = [Math.min(request.limit?.limit || AS_A_RULE, MOST), request.limit?.offset ?? 0];
+    const part = [Math.min(request.limit?.limit || AS_A_RULE, MOST), request.limit?.offset ?? 0];
 
     /** The rows that match. `number` and `name` are columns, `query` says which rows can be found at all; `index` has their words. */
     function find<Row = { id: bigint }>(
@@ -41,17 +50,9 @@ export function routes(router: Router, service: Service) {
     ): Row[] {
       const isExact = mode === SearchMode.MODE_EXACT_MATCH;
       if (!mode || !words || (isExact && !number)) return [];
-      const isIndexed = index && !isExact && Array.from(words).length >= INDEXED;
-      const matches = isExact
-        ? `CAST(${number} AS TEXT) = ?`
-        : isIndexed
-          ? `id IN (SELECT rowid FROM ${index} WHERE ${index} MATCH ? ORDER BY rowid DESC LIMIT ${MOST_COMPARED})`
-          : hasText(name, `?${values.length + 1}`);
-      return database.all<Row>(`${query} AND ${matches} ORDER BY length(${name}), id LIMIT ? OFFSET ?`, [
-        ...values,
-        isExact ? words : isIndexed ? `"${words.replaceAll('"', '""')}"` : spellings(words),
-        ...page,
-      ]);
+      const parameter = `?${values.length + 1}`;
+      const [matches, sought] = isExact ? [`CAST(${number} AS TEXT) = ${parameter}`, words] : matching(words, parameter, name, index);
+      return database.all<Row>(`${query} AND ${matches} ORDER BY length(${name}), id LIMIT ? OFFSET ?`, [...values, sought, ...part]);
     }
 
     const people = find(request.userSearchMode, {
@@ -82,7 +83,7 @@ export function routes(router: Router, service: Service) {
     const posts = find(request.ugcPostSearchMode, {
       query: 'SELECT id FROM post WHERE card_id IS NULL AND uid NOT IN (SELECT other FROM apart WHERE uid = ?)',
       values: [caller],
-      name: 'content',
+      name: 'words',
       index: 'post_words',
     });
     const isFirstPage = request.channelSearchMode && words && !request.limit?.offset;
@@ -119,5 +120,21 @@ export function routes(router: Router, service: Service) {
       },
       ugcPostSearchResult: { ugcPostSearchResults: postInfosOf(service, idsOf(posts), caller), total: posts.length },
     };
+  });
+
+  router.rpc(Feeds.method.getByKeyword, ({ keyword, sortBy, loadMore }, context) => {
+    const reader = callerOf(context);
+    const size = Math.min(loadMore?.count || AS_A_RULE, MOST);
+    const skipped = startOf(loadMore?.token ?? new Uint8Array(), 0n);
+    if (!keyword.trim()) return {};
+    const [matches, sought] = matching(keyword.trim(), '?2', 'words', 'post_words');
+    const likes = sortBy === Sort.SORT_POPULAR ? '(SELECT count(*) FROM post_like WHERE post_id = post.id) DESC,' : '';
+    const found = database.all<{ id: bigint }>(
+      `SELECT id FROM post WHERE card_id IS NULL AND ${isReadable} AND ${matches} ORDER BY ${likes} id DESC LIMIT ?3 OFFSET ?4`,
+      [reader, sought, size + 1, skipped],
+    );
+    const { rows, loadMore: token } = page(found, size, () => skipped + BigInt(size));
+    const ids = rows.map(({ id }) => id);
+    return { feeds: feedsOf(service, ids, reader), nextLoadMore: token.length ? { token, count: size } : undefined };
   });
 }

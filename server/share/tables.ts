@@ -19,5 +19,15 @@ const indexOf = (index: string, table: string, id: string, column: string) => `
 
 export const searchTables: Tables = {
   area: 'search',
-  steps: { words: indexOf('person_words', 'profile', 'uid', 'nickname') + indexOf('post_words', 'post', 'id', 'content') },
+  steps: {
+    words: indexOf('person_words', 'profile', 'uid', 'nickname') + indexOf('post_words', 'post', 'id', 'content'),
+    // The text that is stored has people's names in a form that nobody can read.
+    readableWords: `
+    DROP TRIGGER post_words_new;
+    DROP TRIGGER post_words_gone;
+    DROP TRIGGER post_words_changed;
+    DROP INDEX post_words_length;
+    DROP TABLE post_words;
+    ${indexOf('post_words', 'post', 'id', 'words')}`,
+  },
 };

@@ -6,8 +6,8 @@ import { useImperativeHandle, useLayoutEffect, useRef } from 'preact/hooks';
 export type TextPiece = string | { source: string; shown: string };
 
 export interface RichTextHandle {
-  /** Puts text, or what stands for a piece, where the caret is or was last. */
-  insert(source: string): void;
+  /** Puts text, or what stands for a piece, where the caret is or was last. `beside` a keyboard of one's own, none comes up. */
+  insert(source: string, where?: 'beside'): void;
   focus(): void;
 }
 
@@ -82,14 +82,21 @@ export function RichTextField(props: RichTextFieldProps) {
     return field.current!.textContent.length - replaced.length + added.length <= maxLength;
   }
 
-  function insert(source: string) {
-    const selection = focus();
-    const range = selection.getRangeAt(0);
+  function insert(source: string, where?: 'beside') {
+    if (where !== 'beside') focus();
+    else if (value.peek() !== shown.current) draw(value.peek());
+    const range = caret.current?.cloneRange() ?? document.createRange();
+    if (!caret.current) {
+      range.selectNodeContents(field.current!);
+      range.collapse(false);
+    }
     const nodes = parse(source).map(nodeOf);
     if (!hasRoomFor(nodes.map(({ textContent }) => textContent).join(''))) return onLimit?.();
     range.deleteContents();
     for (const node of nodes.toReversed()) range.insertNode(node);
-    selection.collapseToEnd();
+    range.collapse(false);
+    caret.current = range;
+    if (where !== 'beside') focus();
     read();
   }
   useImperativeHandle(handle, () => ({ insert, focus: () => void focus() }), []);

@@ -5,13 +5,21 @@ import { isLocationOff } from '#platform/position';
 import { showLocalizedToast } from './overlay';
 import { requestPermission } from './permissions';
 
+const LONGEST_WAIT_MS = 10_000;
+
 /** Finds the city in which the person is. Only their tap should begin it: the browser may ask them. */
 export function createLocator() {
   const state = signal<'none' | 'locating' | 'failed' | Whereabouts>('none');
+  let search: Promise<unknown> = Promise.resolve();
 
   /** One search at a time. Nothing comes back when the person refuses, changes their mind or, after a word about it, can't be found. */
   async function locate(): Promise<Whereabouts | undefined> {
     if (state.peek() === 'locating') return undefined;
+    const found = find();
+    search = found;
+    return found;
+  }
+  async function find() {
     state.value = 'locating';
     let found: Whereabouts | undefined;
     try {
@@ -28,5 +36,7 @@ export function createLocator() {
   const clear = () => {
     state.value = 'none';
   };
-  return { state, locate, clear };
+  /** Waits for a search that is under way, but not for long. */
+  const settled = () => Promise.race([search, new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT_MS))]);
+  return { state, locate, clear, settled };
 }

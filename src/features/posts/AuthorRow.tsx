@@ -6,12 +6,14 @@ import { UserAvatar } from '#features/people/UserAvatar';
 import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
+import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { PostType } from '#proto/ugc/post_pb';
 import { ColoredNameText } from '#ui/ColoredNameText';
 import { GameTagChip } from '#ui/chips';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import type { Post } from './post';
+import { TapGuard } from '#ui/TapGuard';
+import { Behavior, type Post, tellInterest } from './post';
 import { offerPostActions } from './postActions';
 import { writtenText } from './timeText';
 
@@ -30,7 +32,10 @@ export function AuthorRow({ post, detail, onlyFollowed }: AuthorRowProps) {
   const { uid, nickname, nicknameColorsSet } = creator;
   const follows = isFollowing(contactOf(uid).value?.relation ?? Relation.RELATION_UNDEFINED);
   const isMine = uid === currentUserId.value;
-  const openProfile = () => void openPage('myHome', { uid });
+  function openProfile() {
+    void openPage('myHome', { uid });
+    tellInterest(post, Behavior.VIEW_PROFILE);
+  }
   return (
     <header class="mb-2 flex items-center gap-3">
       <button type="button" aria-label={nickname} class="relative shrink-0" onClick={openProfile}>
@@ -82,10 +87,18 @@ export function AuthorTags({ post, most }: { post: Post; most?: number }) {
           {name}
         </GameTagChip>
       ))}
-      {played.map((name) => (
-        <GameTagChip key={name}>{name}</GameTagChip>
-      ))}
+      {tag && played.map((name) => <GameChip key={name} card={tag} uid={creator?.uid ?? 0n} name={name} />)}
     </p>
+  );
+}
+
+/** What somebody plays, or how: leads to all that they tell of the game. */
+export function GameChip({ card, uid, name = card.localizedName }: { card: TagCollection; uid: bigint; name?: string }) {
+  const open = async () => (await import('#features/profile/gameCards/openGameCard')).openGameCard(card, uid);
+  return (
+    <TapGuard class="relative inline-flex shrink-0" onTap={open}>
+      <GameTagChip>{name}</GameTagChip>
+    </TapGuard>
   );
 }
 
@@ -94,6 +107,7 @@ export function FollowAuthor({ post }: { post: Post }) {
   async function follow() {
     try {
       await followUser(creator!.uid, type === PostType.POST_TYPE_PLAYMATE_WANTED ? 'team_wall' : 'post_content');
+      tellInterest(post, Behavior.FOLLOW);
       showLocalizedToast('channel_user_follow_success');
     } catch (error) {
       showRequestError(error);

@@ -28,7 +28,11 @@ import { isLiked, loadPost, type Post, postDeleted, toggleLike } from './post';
 import { offerPostActions } from './postActions';
 
 /** One post with what people answer. */
-export default function PostDetailPage({ parameters: { postId = 0n, commentId, isComment }, page, scope }: PageProps<'ugcPost'>) {
+export default function PostDetailPage({
+  parameters: { postId = 0n, commentId, isComment, isOpenBottomBar = false },
+  page,
+  scope,
+}: PageProps<'ugcPost'>) {
   const post = useSignal<Post | undefined>(undefined);
   /** Counts whom the person blocks meanwhile: what those have written goes. */
   const blocks = useSignal(0);
@@ -48,6 +52,7 @@ export default function PostDetailPage({ parameters: { postId = 0n, commentId, i
   const failure = useSignal<unknown>(undefined);
   /** The author has scrolled out of view, and stands in the top bar instead. */
   const isPastAuthor = useSignal(false);
+  const tapsOnTitle = useSignal(0);
   async function load() {
     failure.value = undefined;
     try {
@@ -62,7 +67,13 @@ export default function PostDetailPage({ parameters: { postId = 0n, commentId, i
   return (
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar
-        title={loaded && isPastAuthor.value ? <AuthorTitle post={loaded} /> : lookupMessage('ugc_post_detail_title')}
+        title={
+          loaded && isPastAuthor.value ? (
+            <AuthorTitle post={loaded} onTap={() => tapsOnTitle.value++} />
+          ) : (
+            lookupMessage('ugc_post_detail_title')
+          )
+        }
         actions={
           loaded && (
             <>
@@ -83,6 +94,8 @@ export default function PostDetailPage({ parameters: { postId = 0n, commentId, i
           post={loaded}
           startsWithComment={isComment === true || Boolean(commentId)}
           soughtId={commentId}
+          writes={isOpenBottomBar}
+          toTop={tapsOnTitle.value}
           onPastAuthor={(past) => {
             isPastAuthor.value = past;
           }}
@@ -96,9 +109,12 @@ export default function PostDetailPage({ parameters: { postId = 0n, commentId, i
   );
 }
 
-const AuthorTitle = ({ post }: { post: Post }) => (
+/** Whose post it is. A tap on the name leads back up to it. */
+const AuthorTitle = ({ post, onTap }: { post: Post; onTap: () => void }) => (
   <span class="flex animate-appear-late flex-col items-center font-semibold text-sm">
-    <bdi class="max-w-full truncate">{post.value.creator?.nickname}</bdi>
+    <button type="button" class="touch-target max-w-full truncate" onClick={onTap}>
+      <bdi>{post.value.creator?.nickname}</bdi>
+    </button>
     <AuthorTags post={post} most={2} />
   </span>
 );
@@ -120,10 +136,13 @@ interface DiscussionProps {
   /** One came to write, or to read what others wrote. */
   startsWithComment: boolean;
   soughtId: bigint | undefined;
+  /** A link asks for a comment. */
+  writes: boolean;
+  toTop: number;
   onPastAuthor: (past: boolean) => void;
 }
 
-function Discussion({ post, startsWithComment, soughtId, onPastAuthor }: DiscussionProps) {
+function Discussion({ post, startsWithComment, soughtId, writes, toTop, onPastAuthor }: DiscussionProps) {
   const tabs = useMemo(() => createTabController(), []);
   const lists = useMemo(() => orders.map((order) => createComments(post, order, soughtId)), [post]);
   const author = useRef<HTMLDivElement>(null);
@@ -132,6 +151,7 @@ function Discussion({ post, startsWithComment, soughtId, onPastAuthor }: Discuss
     if (startsWithComment) comments.current?.scrollIntoView();
     const observer = new IntersectionObserver((entries) => onPastAuthor(!entries.at(-1)!.isIntersecting));
     observer.observe(author.current!);
+    if (writes) void write();
     return () => observer.disconnect();
   }, []);
 
@@ -139,18 +159,15 @@ function Discussion({ post, startsWithComment, soughtId, onPastAuthor }: Discuss
     const comment = await commentOnPost(post);
     if (comment) for (const list of lists) list.items.value = [comment, ...list.items.value];
   }
-  function change({ id }: CommentInfo, answers?: number) {
-    for (const { items } of lists)
-      items.value = items.value.flatMap((comment) => {
-        if (comment.id !== id) return comment;
-        return answers === undefined ? [] : { ...comment, statistics: { ...comment.statistics!, commentCount: answers } };
-      });
+  function change({ id }: CommentInfo, now?: CommentInfo) {
+    for (const { items } of lists) items.value = items.value.flatMap((comment) => (comment.id === id ? (now ?? []) : comment));
   }
 
   return (
     <>
       <PullRefreshList
         list={lists[tabs.index.value]!}
+        toTop={toTop}
         class="min-h-0 flex-1"
         empty={<EmptyStateView text={lookupMessage('ugc_page_detail_comment_empty')} />}
         header={
@@ -174,7 +191,7 @@ function Discussion({ post, startsWithComment, soughtId, onPastAuthor }: Discuss
         }
       >
         {(comment) => (
-          <CommentRow post={post} comment={comment} isSought={comment.id === soughtId} onChange={(answers) => change(comment, answers)} />
+          <CommentRow post={post} comment={comment} isSought={comment.id === soughtId} onChange={(now) => change(comment, now)} />
         )}
       </PullRefreshList>
       <ActionBar post={post} onComment={write} />
@@ -196,10 +213,12 @@ function ActionBar({ post, onComment }: { post: Post; onComment: () => unknown }
         <Picture name={liked ? 'assets/ugc/ic_24_post_like.webp' : 'assets/ugc/post_discover_like.webp'} class="size-6" />
         {statistics?.attitudeCount ?? 0} {lookupMessage(liked ? 'post_liked' : 'post_like')}
       </Action>
-      <Action onPress={() => toChatByUid(creator?.uid ?? 0n, { from_function: 'post_content' })}>
-        <Picture name="assets/ugc/post_discover_comments.webp" class="size-6" />
-        {lookupMessage('post_chat')}
-      </Action>
+      {creator?.uid !== currentUserId.value && (
+        <Action onPress={() => toChatByUid(creator?.uid ?? 0n, { from_function: 'post_content' })}>
+          <Picture name="assets/ugc/post_discover_comments.webp" class="size-6" />
+          {lookupMessage('post_chat')}
+        </Action>
+      )}
     </footer>
   );
 }

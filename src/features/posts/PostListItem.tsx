@@ -27,10 +27,12 @@ interface PostListItemProps {
   post: Post;
   /** All posts of this list are by people whom one follows. */
   onlyFollowed?: boolean | undefined;
+  /** It stands over all others. */
+  pinned?: boolean;
 }
 
 /** One post among others. A tap opens it. */
-export function PostListItem({ post, onlyFollowed }: PostListItemProps) {
+export function PostListItem({ post, onlyFollowed, pinned = false }: PostListItemProps) {
   const item = useRef<HTMLElement>(null);
   const isDwelt = useSignal(false);
   useEffect(
@@ -43,6 +45,7 @@ export function PostListItem({ post, onlyFollowed }: PostListItemProps) {
   return (
     <article ref={item} class="relative bg-surface px-4 pt-4 pb-2 in-room:bg-transparent">
       <OpenPost post={post} />
+      {pinned && <Picture name="assets/ugc/ugc_item_top_ic.png" class="absolute start-1 top-1 size-5" />}
       <AuthorRow post={post} onlyFollowed={onlyFollowed} />
       <PostContent post={post} />
       <ActionBar post={post} />

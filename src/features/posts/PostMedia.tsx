@@ -10,7 +10,7 @@ interface PostMediaProps {
   attachments: readonly Attachment[];
   /** How many pictures are shown; the last one tells how many follow. All, unless told otherwise. */
   most?: number | undefined;
-  /** Stays with the pictures on the whole screen. */
+  /** Stays with the pictures, or the film, on the whole screen. */
   caption?: ViewerOptions['caption'];
 }
 
@@ -31,7 +31,7 @@ export function PostMedia({ attachments, most, caption }: PostMediaProps) {
           ),
       )}
       {pictures.length > 0 && <Pictures pictures={pictures} most={most ?? pictures.length} caption={caption} />}
-      {!pictures.length && film?.case === 'video' && <PostVideo video={film.value} />}
+      {!pictures.length && film?.case === 'video' && <PostVideo video={film.value} caption={caption} />}
     </>
   );
 }

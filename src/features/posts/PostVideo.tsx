@@ -1,16 +1,35 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
 import { topPage } from '#core/pages';
+import { stopVoice } from '#features/chat/media/voicePlayer';
 import { lookupMessage } from '#l10n';
 import type { Video } from '#proto/ugc/attachment_pb';
-import { openVideoViewer } from '#ui/media/openVideoViewer';
+import { openVideoViewer, type VideoViewerOptions } from '#ui/media/openVideoViewer';
+import { showTwoButtonDialog } from '#ui/overlay';
 import { ProgressBar } from '#ui/ProgressBar';
 import { Picture } from '#ui/pictures/Picture';
-import { playInMiddle } from './feed/autoplay';
+import { isDataCostly, playInMiddle } from './feed/autoplay';
 import { fitSingleMedia } from './mediaSize';
 
+/** The person has said that films may cost something; once is enough. */
+let mayCost = false;
+
+async function watch(film: VideoViewerOptions): Promise<void> {
+  if (isDataCostly() && !mayCost) {
+    const question = {
+      message: lookupMessage('ugc_alert_play_video'),
+      confirmLabel: lookupMessage('ugc_alert_button_continue'),
+      cancelLabel: lookupMessage('ugc_alert_button_later'),
+    };
+    if (!(await showTwoButtonDialog(question))) return;
+    mayCost = true;
+  }
+  stopVoice();
+  await openVideoViewer(film);
+}
+
 /** The film of a post. It moves without sound as long as one looks at it; a tap shows it on the whole screen. */
-export function PostVideo({ video }: { video: Video }) {
+export function PostVideo({ video, caption }: { video: Video; caption?: VideoViewerOptions['caption'] }) {
   const { url, thumbnailUrl } = video;
   const film = useRef<HTMLVideoElement>(null);
   const isPlaying = useSignal(false);
@@ -29,7 +48,7 @@ export function PostVideo({ video }: { video: Video }) {
       aria-label={lookupMessage('control_play')}
       class="relative mb-2 grid place-items-center overflow-hidden rounded-chip bg-black text-white"
       style={fitSingleMedia(video)}
-      onClick={() => void openVideoViewer({ url, poster: thumbnailUrl })}
+      onClick={() => void watch({ url, poster: thumbnailUrl, caption })}
     >
       <video
         ref={film}

@@ -4,7 +4,7 @@ import { errorCodeText, ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { Attitude } from '#proto/ugc/enums_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
 import type { Statistics } from '#proto/ugc/statistics_pb';
-import { Ugc } from '#proto/ugc/ugc_pb';
+import { Behavior, Ugc } from '#proto/ugc/ugc_pb';
 
 export const postCreated = defineEvent<PostInfo>('PostCreated');
 export const postDeleted = defineEvent<bigint>('PostDeleted');
@@ -50,12 +50,22 @@ export function changeStatistics(post: Post, change: (now: Statistics) => Partia
   if (statistics) post.value = { ...post.value, statistics: { ...statistics, ...change(statistics) } };
 }
 
+export { Behavior };
+
+/** What somebody does about a post tells what they want to read. */
+export function tellInterest(post: Post, behavior: Behavior, commentId?: bigint): void {
+  const { id: postId, creator } = post.peek();
+  const deed = { uid: creator?.uid, postId, behavior, commentId };
+  void unaryCall(Ugc.method.reportDataCenter, deed, { silent: true }).catch(() => {});
+}
+
 export const isLiked = (post: Post): boolean => post.value.statistics?.attitude === Attitude.LIKE;
 
 /** Posts show how often they were passed on. */
 export function countShare(post: Post): void {
   changeStatistics(post, ({ shareCount }) => ({ shareCount: shareCount + 1 }));
   void unaryCall(Ugc.method.incPostShareCount, { id: post.peek().id }, { silent: true }).catch(() => {});
+  tellInterest(post, Behavior.FORWARD);
 }
 
 const likesUnderWay = new Set<bigint>();
@@ -70,6 +80,7 @@ export async function toggleLike(post: Post): Promise<void> {
   try {
     if (liked) await aboutPost(id, unaryCall(Ugc.method.expressAttitude, request));
     else await unaryCall(Ugc.method.unsetAttitude, request);
+    if (liked) tellInterest(post, Behavior.EXPRESS_ATTITUDE);
     changeStatistics(post, ({ attitudeCount }) => ({
       attitude: liked ? Attitude.LIKE : Attitude.ATTITUDE_UNDEFINED,
       attitudeCount: Math.max(0, attitudeCount + (liked ? 1 : -1)),

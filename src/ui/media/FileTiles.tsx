@@ -1,5 +1,6 @@
 import type { Signal } from '@preact/signals';
-import { isVideo } from './mediaPicker';
+import { showToast } from '../overlay';
+import { isVideo, refusalText } from './mediaPicker';
 import { AddTile, PictureTile } from './PictureTile';
 import { pickMedia } from './pickMedia';
 import { viewFile } from './viewFile';
@@ -13,9 +14,9 @@ interface FileTilesProps {
 
 /** Lets the person add files to those that are chosen: pictures, or one video. */
 export async function addFiles({ files, max, videos = false }: FileTilesProps): Promise<void> {
-  const free = max - files.value.length;
-  if (free < 1 || files.value.some(isVideo)) return;
-  const picked = await pickMedia({ max: free, videos: videos && !files.value.length });
+  const isFull = files.value.length >= max || files.value.some(isVideo);
+  if (isFull) return showToast(refusalText(files.value.some(isVideo) ? 'mixed' : 'count', { max, videos }));
+  const picked = await pickMedia({ max, videos, beside: files.value });
   if (picked) files.value = [...files.value, ...picked];
 }
 

@@ -7,6 +7,8 @@ export interface MediaRules {
   /** Whether videos may be chosen too. Pictures and videos never go together, and a video goes alone. */
   videos?: boolean;
   videoMegabytes?: number;
+  /** What is chosen already and stays */
+  beside?: readonly File[];
   /** Takes a new picture with the phone's camera instead of one that is there; "front" is for one's own face. */
   camera?: boolean | 'front';
 }
@@ -36,12 +38,12 @@ export function createMediaPicker(rules: MediaRules) {
   const chosen = signal<readonly File[]>([]);
 
   function refusal(file: File): MediaRefusal | undefined {
-    const { max, videos, videoMegabytes = VIDEO_MEGABYTES } = rules;
+    const { max, videos, videoMegabytes = VIDEO_MEGABYTES, beside = [] } = rules;
     if (!pictureTypes.includes(file.type) && !(videos && isVideo(file))) return 'type';
-    const [first] = chosen.value;
+    const [first] = [...beside, ...chosen.value];
     if (first && isVideo(first) !== isVideo(file)) return 'mixed';
     if (isVideo(file)) return file.size > videoMegabytes * 1024 * 1024 ? 'size' : undefined;
-    return chosen.value.length >= max ? 'count' : undefined;
+    return beside.length + chosen.value.length >= max ? 'count' : undefined;
   }
 
   /** Chooses a file or takes it back; answers why it can't be chosen. */

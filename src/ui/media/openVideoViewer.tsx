@@ -1,4 +1,5 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { type OpenPage, openOverlay } from '#core/pages/stack';
@@ -16,20 +17,25 @@ interface Film {
   poster?: string;
 }
 
-interface ViewerOptions extends Film {
+export interface VideoViewerOptions extends Film {
   /** Asked once for another address when the film can't be fetched. */
   renew?: () => Promise<Film | undefined>;
   /** Offers to take the film away, and closes when the person does. */
   onRemove?: () => void;
+  /** Stands over the controls: whose film it is, and what can be done about it. */
+  caption?: ((page: OpenPage) => ComponentChildren) | undefined;
 }
 
+/** Who has turned the sound off once wants no film to be loud. */
+let wantsSilence = false;
+
 /** Plays a film on the whole screen. It closes with "back", or when it is dragged away. */
-export const openVideoViewer = (film: ViewerOptions): Promise<unknown> =>
+export const openVideoViewer = (film: VideoViewerOptions): Promise<unknown> =>
   openOverlay('video_viewer', { kind: 'dialog', draw: (page) => <VideoViewer page={page} film={film} /> });
 
 type State = 'loading' | 'playing' | 'paused' | 'failed';
 
-function VideoViewer({ page, film: { renew, onRemove, ...given } }: { page: OpenPage; film: ViewerOptions }) {
+function VideoViewer({ page, film: { renew, onRemove, caption, ...given } }: { page: OpenPage; film: VideoViewerOptions }) {
   const [film, setFilm] = useState<Film>(given);
   const isRenewed = useRef(false);
   const video = useRef<HTMLVideoElement>(null);
@@ -37,7 +43,7 @@ function VideoViewer({ page, film: { renew, onRemove, ...given } }: { page: Open
   const showsControls = useSignal(true);
   const offset = useSignal({ x: 0, y: 0 });
   useEffect(() => {
-    const onKey = ({ key }: KeyboardEvent) => key === 'Escape' && !document.fullscreenElement && page.close();
+    const onKey = ({ key }: KeyboardEvent) => key === 'Escape' && page.isOnTop.peek() && !document.fullscreenElement && page.close();
     addEventListener('keydown', onKey);
     return () => {
       removeEventListener('keydown', onKey);
@@ -87,6 +93,7 @@ function VideoViewer({ page, film: { renew, onRemove, ...given } }: { page: Open
         poster={film.poster}
         autoPlay
         loop
+        muted={wantsSilence}
         playsInline
         class="size-full object-contain"
         style={{ transform: `translate(${x}px, ${y}px)` }}
@@ -130,7 +137,12 @@ function VideoViewer({ page, film: { renew, onRemove, ...given } }: { page: Open
           </CompactIconButton>
         )}
       </div>
-      {state.value !== 'failed' && <ControlBar key={film.url} video={video} class={fade} />}
+      <div
+        class={`absolute inset-x-0 bottom-0 bg-linear-to-t from-black/60 to-transparent pt-10 pb-[calc(env(safe-area-inset-bottom)+8px)] ${fade} ${showsControls.value ? '' : 'invisible'}`}
+      >
+        {caption && <div class="in-room px-4 landscape:hidden">{caption(page)}</div>}
+        {state.value !== 'failed' && <ControlBar key={film.url} video={video} />}
+      </div>
     </div>
   );
 }
@@ -174,9 +186,9 @@ function watchDragging({ onMove, onTap, onLeave }: Dragging) {
   };
 }
 
-function ControlBar({ video, class: className }: { video: { current: HTMLVideoElement | null }; class: string }) {
+function ControlBar({ video }: { video: { current: HTMLVideoElement | null } }) {
   const time = useSignal({ now: 0, end: 0, loaded: 0 });
-  const isSilent = useSignal(false);
+  const isSilent = useSignal(wantsSilence);
   const isWhole = useSignal(false);
   useEffect(() => {
     const player = video.current!;
@@ -199,7 +211,7 @@ function ControlBar({ video, class: className }: { video: { current: HTMLVideoEl
   }, []);
   const { now, end, loaded } = time.value;
   return (
-    <div class={`absolute inset-x-0 bottom-0 px-4 pt-4 pb-[calc(env(safe-area-inset-bottom)+8px)] ${className}`}>
+    <div class="px-4 pt-2">
       <div class="flex items-center gap-2">
         <span dir="ltr" class="font-medium text-xs tabular-nums">
           {clockText(now)} / {clockText(end)}
@@ -223,7 +235,8 @@ function ControlBar({ video, class: className }: { video: { current: HTMLVideoEl
           label={lookupMessage(isSilent.value ? 'channel_voice_unmute' : 'channel_voice_mute')}
           class="size-8"
           onPress={() => {
-            video.current!.muted = !isSilent.peek();
+            wantsSilence = !isSilent.peek();
+            video.current!.muted = wantsSilence;
           }}
         >
           <Picture

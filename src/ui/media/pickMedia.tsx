@@ -32,7 +32,7 @@ function askDevice(rules: MediaRules): Promise<File[] | undefined> {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = acceptedTypes(rules);
-  input.multiple = rules.max > 1;
+  input.multiple = rules.max - (rules.beside?.length ?? 0) > 1;
   if (rules.camera) input.capture = rules.camera === 'front' ? 'user' : 'environment';
   return new Promise((resolve) => {
     input.onchange = () => resolve([...(input.files ?? [])]);

@@ -1,24 +1,28 @@
 import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
+import { useEffect, useRef } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
+import { Attitude } from '#proto/ugc/enums_pb';
 import type { CommentInfo } from '#proto/ugc/post_pb';
+import { formatFeedCount } from '#ui/compactNumber';
 import { showActionSheet, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import { GameChip } from '../AuthorRow';
 import { NamesInText } from '../NamesInText';
 import type { Post } from '../post';
 import { writtenText } from '../timeText';
 import { commentOnPost } from './commentInput';
-import { deleteComment, loadThread } from './comments';
+import { deleteComment, loadThread, toggleCommentLike } from './comments';
 
 interface CommentRowProps {
   post: Post;
   comment: CommentInfo;
   /** Shows the answers from the start. */
   isSought: boolean;
-  /** Told how many answers there are now, and nothing once the comment is deleted */
-  onChange: (answers?: number) => void;
+  /** Told what the comment is like now, and nothing once it is deleted */
+  onChange: (comment?: CommentInfo) => void;
 }
 
 /** A comment; its answers come when they are asked for. */
@@ -27,10 +31,16 @@ export function CommentRow({ post, comment, isSought, onChange }: CommentRowProp
   const count = comment.statistics?.commentCount ?? 0;
   const me = currentUserId.value;
 
+  const setCount = (commentCount: number) => onChange({ ...comment, statistics: { ...comment.statistics!, commentCount } });
   async function showAnswers() {
     const [, ...found] = await loadThread(comment.id);
     answers.value = found;
-    if (found.length !== count) onChange(found.length);
+    if (found.length !== count) setCount(found.length);
+  }
+  async function like(one: CommentInfo) {
+    const next = await toggleCommentLike(one);
+    if (one === comment) onChange(next);
+    else answers.value = answers.peek()?.map((answer) => (answer.id === one.id ? next : answer));
   }
   useEffect(() => {
     if (isSought && count) showAnswers().catch(showRequestError);
@@ -48,7 +58,7 @@ export function CommentRow({ post, comment, isSought, onChange }: CommentRowProp
     }
     if (one.id === comment.id) return onChange();
     answers.value = answers.peek()?.filter(({ id }) => id !== one.id);
-    onChange(count - 1);
+    setCount(count - 1);
   }
   const offer = (one: CommentInfo) => {
     const isMine = one.creator?.uid === me;
@@ -65,10 +75,10 @@ export function CommentRow({ post, comment, isSought, onChange }: CommentRowProp
 
   return (
     <div class="px-4 py-3">
-      <CommentText comment={comment} onTap={() => offer(comment)} />
+      <CommentText comment={comment} onTap={() => offer(comment)} onLike={() => like(comment)} />
       <div class="ms-11">
         {answers.value?.map((answer) => (
-          <CommentText key={answer.id} comment={answer} onTap={() => offer(answer)} />
+          <CommentText key={answer.id} comment={answer} onTap={() => offer(answer)} onLike={() => like(answer)} />
         ))}
         {!answers.value && count > 0 && (
           <button type="button" class="touch-target font-semibold text-link text-xs" onClick={() => showAnswers().catch(showRequestError)}>
@@ -80,22 +90,50 @@ export function CommentRow({ post, comment, isSought, onChange }: CommentRowProp
   );
 }
 
-function CommentText({ comment: { creator, replyToUser, content, createAt }, onTap }: { comment: CommentInfo; onTap: () => void }) {
+interface CommentTextProps {
+  comment: CommentInfo;
+  onTap: () => void;
+  onLike: () => Promise<void>;
+}
+
+function CommentText({ comment: { creator, tag, replyToUser, content, createAt, statistics }, onTap, onLike }: CommentTextProps) {
+  const isUnderWay = useRef(false);
+  async function like() {
+    if (isUnderWay.current) return;
+    isUnderWay.current = true;
+    await onLike().catch(showRequestError);
+    isUnderWay.current = false;
+  }
   if (!creator) return null;
+  const isLiked = statistics?.attitude === Attitude.LIKE;
+  const likes = formatFeedCount(statistics?.attitudeCount ?? 0);
   return (
     <div class="flex gap-3 py-1">
       <button type="button" class="self-start" aria-label={creator.nickname} onClick={() => void openPage('myHome', { uid: creator.uid })}>
         <UserAvatar uid={creator.uid} size={32} />
       </button>
-      <button type="button" class="min-w-0 flex-1 text-start" onClick={onTap}>
-        <span class="flex justify-between gap-2 text-ink-quiet text-xs">
+      <div class="relative min-w-0 flex-1">
+        <span class="flex items-center gap-2 text-ink-quiet text-xs">
           <bdi class="truncate">{creator.nickname}</bdi>
-          <span class="shrink-0">{writtenText(Number(createAt))}</span>
+          {tag && <GameChip card={tag} uid={creator.uid} />}
         </span>
-        <span dir="auto" class="block w-fit whitespace-pre-wrap break-words text-sm">
-          {replyToUser && <span class="text-link">@{replyToUser.nickname} </span>}
-          <NamesInText text={content} />
-        </span>
+        <button type="button" class="block w-full text-start before:absolute before:inset-0" onClick={onTap}>
+          <span dir="auto" class="block w-fit whitespace-pre-wrap break-words text-sm">
+            {replyToUser && <span class="text-link">@{replyToUser.nickname} </span>}
+            <NamesInText text={content} />
+          </span>
+          <span class="text-2xs text-ink-quiet">{writtenText(Number(createAt))}</span>
+        </button>
+      </div>
+      <button
+        type="button"
+        aria-label={`${lookupMessage('post_like')} ${likes}`.trim()}
+        aria-pressed={isLiked}
+        class="pressable flex min-h-11 min-w-9 items-center justify-end gap-1 self-start text-ink-quiet text-xs tabular-nums"
+        onClick={() => void like()}
+      >
+        {likes}
+        <Picture name={isLiked ? 'assets/ugc/ic_24_post_like.webp' : 'assets/ugc/like_normal.webp'} class="size-4.5" />
       </button>
     </div>
   );

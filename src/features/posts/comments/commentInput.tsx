@@ -4,7 +4,11 @@ import type { OpenPage } from '#core/pages/stack';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import type { CommentInfo } from '#proto/ugc/post_pb';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { EmojiGrid } from '#ui/EmojiGrid';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+import type { RichTextHandle } from '#ui/RichTextField';
 import { TopBarAction } from '#ui/ThemedTopBar';
 import { MentionField } from '../creator/MentionField';
 import { isPostGone, type Post } from '../post';
@@ -35,6 +39,13 @@ function CommentInput({ post, replyTo, sheet }: CommentInputProps) {
   const line = useRef<HTMLDivElement>(null);
   useEffect(() => line.current?.querySelector<HTMLElement>('[role=textbox]')?.focus(), []);
   const answered = replyTo?.creator?.nickname;
+  const field = useRef<RichTextHandle>(null);
+  const showsEmojis = useSignal(false);
+  function toggleEmojis() {
+    showsEmojis.value = !showsEmojis.value;
+    if (showsEmojis.value) (document.activeElement as HTMLElement | null)?.blur();
+    else field.current?.focus();
+  }
   async function send() {
     try {
       const comment = await writeComment(post, text.peek().trim(), replyTo);
@@ -47,19 +58,26 @@ function CommentInput({ post, replyTo, sheet }: CommentInputProps) {
     }
   }
   return (
-    <div ref={line} class="flex items-end gap-3 px-4 pb-4">
-      <MentionField
-        value={text}
-        isOnTop={sheet.isOnTop}
-        hint={answered ? lookupMessage('ugc_input_hint_text_reply_to', { nickName: answered }) : lookupMessage('ugc_input_hint_text')}
-        maxLength={LONGEST_COMMENT}
-        class="min-w-0 flex-1"
-      />
-      <div class="flex h-11 items-center">
-        <TopBarAction onPress={send} disabled={!text.value.trim()}>
-          {lookupMessage('send')}
-        </TopBarAction>
+    <>
+      <div ref={line} class="flex items-end gap-3 px-4 pb-4">
+        <MentionField
+          value={text}
+          handle={field}
+          isOnTop={sheet.isOnTop}
+          hint={answered ? lookupMessage('ugc_input_hint_text_reply_to', { nickName: answered }) : lookupMessage('ugc_input_hint_text')}
+          maxLength={LONGEST_COMMENT}
+          class="min-w-0 flex-1"
+        />
+        <CompactIconButton label={lookupMessage('control_emoji')} pressed={showsEmojis.value} class="h-11" onPress={toggleEmojis}>
+          <Picture name={showsEmojis.value ? 'assets/im/im_expression_select.webp' : 'assets/im/im_expression_nor.webp'} class="size-6" />
+        </CompactIconButton>
+        <div class="flex h-11 items-center">
+          <TopBarAction onPress={send} disabled={!text.value.trim()}>
+            {lookupMessage('send')}
+          </TopBarAction>
+        </div>
       </div>
-    </div>
+      {showsEmojis.value && <EmojiGrid class="h-55 overflow-y-auto" onEmoji={(emoji) => field.current?.insert(emoji, 'beside')} />}
+    </>
   );
 }

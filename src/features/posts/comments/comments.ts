@@ -2,10 +2,12 @@ import { create } from '@bufbuild/protobuf';
 import { mentionedPeople, mentionPlainText } from '#core/mentions';
 import { unaryCall } from '#core/rpc';
 import type { SortType, GetCommentAndSecondLevelCommentByCommentIdResponse as Thread } from '#proto/ugc/comments_pb';
+import { Attitude } from '#proto/ugc/enums_pb';
 import { type CommentInfo, type LoadMore, LoadMoreSchema } from '#proto/ugc/post_pb';
+import { StatisticsSchema } from '#proto/ugc/statistics_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { createPagedList } from '#ui/pagedList';
-import { aboutPost, changeStatistics, type Post } from '../post';
+import { aboutPost, Behavior, changeStatistics, type Post, tellInterest } from '../post';
 
 /** The comments under a post in one order. The one that somebody came for stands first. */
 export const createComments = (post: Post, sortType: SortType, soughtId = 0n) =>
@@ -33,7 +35,20 @@ export async function writeComment(post: Post, content: string, replyTo?: Commen
   };
   const { commentInfo } = await aboutPost(postId, unaryCall(Ugc.method.createComment, comment, { once: true }));
   changeStatistics(post, ({ commentCount }) => ({ commentCount: commentCount + 1 }));
+  tellInterest(post, Behavior.COMMENT, commentInfo?.id);
   return commentInfo;
+}
+
+/** Likes a comment or takes that back, and gives the comment as it is then. */
+export async function toggleCommentLike(comment: CommentInfo): Promise<CommentInfo> {
+  const statistics = comment.statistics ?? create(StatisticsSchema);
+  const likes = statistics.attitude !== Attitude.LIKE;
+  const object = { target: { case: 'commentId', value: comment.id } } as const;
+  await (likes
+    ? unaryCall(Ugc.method.expressAttitude, { object, attitude: Attitude.LIKE })
+    : unaryCall(Ugc.method.unsetAttitude, { object }));
+  const attitudeCount = Math.max(0, statistics.attitudeCount + (likes ? 1 : -1));
+  return { ...comment, statistics: { ...statistics, attitudeCount, attitude: likes ? Attitude.LIKE : Attitude.ATTITUDE_UNDEFINED } };
 }
 
 export async function deleteComment(post: Post, comment: CommentInfo): Promise<void> {

@@ -1,6 +1,9 @@
 import type { ReadonlySignal, Signal } from '@preact/signals';
+import type { RefObject } from 'preact';
 import { useRef } from 'preact/hooks';
 import { mentionTag, parseMentions } from '#core/mentions';
+import { lookupMessage } from '#l10n';
+import { showToast } from '#ui/overlay';
 import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
 import { useTypedSign } from '#ui/useTypedSign';
 import { pickContact } from './pickContact';
@@ -11,12 +14,15 @@ interface MentionFieldProps {
   isOnTop: ReadonlySignal<boolean>;
   hint: string;
   maxLength: number;
+  /** Lets other keys than a keyboard's write where the caret is. */
+  handle?: RefObject<RichTextHandle | null>;
   class?: string;
 }
 
 /** A text in which an "@" asks for somebody whom the person follows. */
-export function MentionField({ value, isOnTop, hint, maxLength, class: className = '' }: MentionFieldProps) {
-  const field = useRef<RichTextHandle>(null);
+export function MentionField({ value, isOnTop, hint, maxLength, handle, class: className = '' }: MentionFieldProps) {
+  const own = useRef<RichTextHandle>(null);
+  const field = handle ?? own;
   useTypedSign('@', value, async (typed) => {
     if (!isOnTop.peek()) return;
     const contact = await pickContact();
@@ -24,6 +30,15 @@ export function MentionField({ value, isOnTop, hint, maxLength, class: className
     field.current?.insert(contact ? `${mentionTag(contact.uid, contact.nickname)} ` : '');
   });
   return (
-    <RichTextField value={value} parse={parseMentions} label={hint} hint={hint} maxLength={maxLength} handle={field} class={className} />
+    <RichTextField
+      value={value}
+      parse={parseMentions}
+      label={hint}
+      hint={hint}
+      maxLength={maxLength}
+      onLimit={() => showToast(lookupMessage('ugc_input_max_length_toast', { length: maxLength }))}
+      handle={field}
+      class={className}
+    />
   );
 }

@@ -13,6 +13,7 @@ import { createLocator } from '#ui/locator';
 import { addFiles, FileTiles } from '#ui/media/FileTiles';
 import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import type { RichTextHandle } from '#ui/RichTextField';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import { useTypedSign } from '#ui/useTypedSign';
 import type { VoiceClip } from '../attachments';
@@ -31,6 +32,7 @@ export default function PostCreatorPage({ parameters: { from, topicInfo }, page 
   const topic = useSignal(topicInfo as TopicInfo | undefined);
   const showsEmojis = useSignal(false);
   const line = useRef<HTMLDivElement>(null);
+  const field = useRef<RichTextHandle>(null);
   const [place] = useState(createLocator);
   const [recorder] = useState(() =>
     createVoiceRecorder(
@@ -72,6 +74,7 @@ export default function PostCreatorPage({ parameters: { from, topicInfo }, page 
       showLocalizedToast('ugc_post_creater_content_empty_toast');
       return;
     }
+    if (place.state.peek() === 'locating') await place.settled();
     leaving = true;
     const where = place.state.peek();
     void publishPost({
@@ -100,10 +103,6 @@ export default function PostCreatorPage({ parameters: { from, topicInfo }, page 
     hideKeyboard();
     showsEmojis.value = !showsEmojis.value;
   }
-  function addEmoji(emoji: string) {
-    if (letters + emoji.length <= LONGEST_POST) text.value += emoji;
-    else showLocalizedToast('ugc_post_creater_content_too_long_toast');
-  }
 
   return (
     <div class="flex size-full flex-col bg-surface">
@@ -118,6 +117,7 @@ export default function PostCreatorPage({ parameters: { from, topicInfo }, page 
       <div ref={line} class="min-h-0 flex-1 overflow-y-auto px-4 pb-4">
         <MentionField
           value={text}
+          handle={field}
           isOnTop={page.isOnTop}
           hint={lookupMessage('channel_input_hit_text')}
           maxLength={LONGEST_POST}
@@ -159,7 +159,7 @@ export default function PostCreatorPage({ parameters: { from, topicInfo }, page 
           ]}
         />
         {recorder.state.value && <VoiceBar recorder={recorder} toAdd />}
-        {showsEmojis.value && <EmojiGrid class="h-55 overflow-y-auto" onEmoji={addEmoji} />}
+        {showsEmojis.value && <EmojiGrid class="h-55 overflow-y-auto" onEmoji={(emoji) => field.current?.insert(emoji, 'beside')} />}
       </div>
     </div>
   );

@@ -1,23 +1,35 @@
+import { useEffect } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
+import { PictureTile } from '#ui/media/PictureTile';
+import { viewFile } from '#ui/media/viewFile';
 import { Picture } from '#ui/pictures/Picture';
-import { discardDraft, type PostUpload, postUploads, publishPost } from './publishing';
+import { discardDraft, type PostUpload, postUploads, publishPost, restoreDrafts } from './publishing';
 
 /** Tells which posts are on their way, and offers another try for those that did not get there. */
-export const UploadNotices = () => (
-  <>
-    {postUploads.value.map((upload) => (
-      <UploadNotice key={upload.key} upload={upload} />
-    ))}
-  </>
-);
+export function UploadNotices() {
+  useEffect(() => void restoreDrafts(), []);
+  return (
+    <>
+      {postUploads.value.map((upload) => (
+        <UploadNotice key={upload.key} upload={upload} />
+      ))}
+    </>
+  );
+}
 
 function UploadNotice({ upload }: { upload: PostUpload }) {
   const failed = upload.state === 'failed';
+  const [picture] = upload.draft.files;
   return (
     <div role="status" class="flex min-h-12 shrink-0 items-center gap-3 bg-surface px-4 text-sm shadow-sm">
       {!failed && <LoadingMark />}
+      {picture && (
+        <span class="size-10 shrink-0">
+          <PictureTile picture={picture} onTap={() => void viewFile(picture, upload.draft.files)} />
+        </span>
+      )}
       <p class="min-w-0 flex-1">{lookupMessage(failed ? 'ugc_post_creater_loading_failed_desc' : 'ugc_send_ing_notice')}</p>
       {failed && (
         <>

@@ -1,7 +1,9 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
-import { useEffect, useMemo } from 'preact/hooks';
+import { useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { discoverSubTab, selectDiscoverSubTab } from '#core/pages/home';
+import { useBanners } from '#features/home/banners';
+import { PartyBanners } from '#features/home/party/PartyBanners';
 import { TeamWall } from '#features/teams/TeamWall';
 import { lookupMessage } from '#l10n';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
@@ -10,7 +12,6 @@ import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { createTabController } from '#ui/tabs';
-import { restoreDrafts } from '../creator/publishing';
 import { UploadNotices } from '../creator/UploadNotice';
 import { InteractionBell } from '../interactions/InteractionBell';
 import { FeedList } from './FeedList';
@@ -26,15 +27,25 @@ const postedFrom = {
   playWall: 'mainDiscoverTab',
 };
 
+/** Over the posts of everybody */
+const BANNERS = 17;
+
 /** What people write: those one follows, everybody, and by what it is about; and who looks for a team. */
 export default function DiscoverTab({ scope, page }: PageProps) {
   const feeds = useMemo(() => ({ follow: createFollowFeed(scope), trend: createTrendFeed(scope) }), []);
   const tabs = useMemo(() => createTabController(sections.indexOf('trend')), []);
-  useEffect(() => void restoreDrafts(), []);
+  const banners = useBanners(BANNERS);
   // Links choose a tab by its name; the person's choice is told back.
   useSignalEffect(() => {
     const wanted = (sections as readonly string[]).indexOf(discoverSubTab.value);
     if (wanted >= 0 && wanted !== tabs.index.peek()) tabs.select(wanted);
+  });
+
+  // What is new comes with the tab that tells of it.
+  useSignalEffect(() => {
+    const section = sections[tabs.index.value];
+    if (section === 'follow' && feeds.follow.hasNews.peek() && feeds.follow.state.peek() === 'ready') void feeds.follow.refresh();
+    if (section === 'trend' && feeds.trend.isOld.peek()) void feeds.trend.refresh();
   });
 
   /** A tap on the tab that is open already brings its list back to the top, with what is new there. */
@@ -56,8 +67,8 @@ export default function DiscoverTab({ scope, page }: PageProps) {
           controller={tabs}
           label={lookupMessage('home_tab_ugc')}
           tabs={[
-            { label: lookupMessage('ugc_tab_followed') },
-            { label: lookupMessage('tab_discover_trend_moment') },
+            { label: lookupMessage('ugc_tab_followed'), dot: feeds.follow.hasNews.value },
+            { label: lookupMessage('tab_discover_trend_moment'), dot: feeds.trend.isOld.value },
             { label: lookupMessage('ugc_topic_collection_title') },
             { label: lookupMessage('tab_discover_play_wall') },
           ]}
@@ -79,7 +90,21 @@ export default function DiscoverTab({ scope, page }: PageProps) {
         class="min-h-0 flex-1"
         pages={[
           () => <FeedList feed={feeds.follow} of="followed" emptyText={lookupMessage('ugc_page_following_empty')} toTop={taps.value[0]} />,
-          () => <FeedList feed={feeds.trend} emptyText={lookupMessage('ugc_page_recommend_empty')} toTop={taps.value[1]} />,
+          () => (
+            <FeedList
+              feed={feeds.trend}
+              of="all"
+              header={
+                banners.length > 0 && (
+                  <div class="px-4 pb-2">
+                    <PartyBanners banners={banners} />
+                  </div>
+                )
+              }
+              emptyText={lookupMessage('ugc_page_recommend_empty')}
+              toTop={taps.value[1]}
+            />
+          ),
           () => <TopicList toTop={taps.value[2]} />,
           () => <TeamWall scope={scope} page={page} toTop={taps.value[3]} />,
         ]}

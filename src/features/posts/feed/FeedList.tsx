@@ -1,25 +1,49 @@
 import type { ComponentChildren } from 'preact';
+import { lookupMessage } from '#l10n';
 import { PullRefreshList } from '#ui/PullRefreshList';
-import { EmptyStateView } from '#ui/StatePlaceholder';
+import { Picture } from '#ui/pictures/Picture';
+import { EmptyStateView, StatePlaceholder } from '#ui/StatePlaceholder';
 import { PostListItem, TimelineItem } from '../PostListItem';
-import type { Feed } from './feeds';
+import { type Feed, isPinned } from './feeds';
 
 interface FeedListProps {
   feed: Feed;
   emptyText: string;
   header?: ComponentChildren;
   pinned?: ComponentChildren;
-  /** One person's posts, or only those of people whom one follows */
-  of?: 'person' | 'followed';
+  /** One person's posts, only those of people whom one follows, or everybody's */
+  of?: 'person' | 'followed' | 'all';
   toTop?: number;
   atItems?: boolean;
+  /** Offers to write something where nothing stands yet. */
+  onWrite?: (() => unknown) | undefined;
 }
 
-export const FeedList = ({ feed, emptyText, of, ...list }: FeedListProps) => (
-  <PullRefreshList {...list} list={feed} empty={<EmptyStateView text={emptyText} />} class="size-full">
+export const FeedList = ({ feed, emptyText, of, onWrite, ...list }: FeedListProps) => (
+  <PullRefreshList
+    {...list}
+    list={feed}
+    empty={
+      onWrite ? (
+        <StatePlaceholder
+          picture={<Picture name="assets/my/user_home_no_trend.png" class="size-27.5" />}
+          title={emptyText}
+          action={lookupMessage('personal_my_moment_empty_button')}
+          onAction={onWrite}
+        />
+      ) : (
+        <EmptyStateView text={emptyText} />
+      )
+    }
+    class="size-full"
+  >
     {(post) => (
       <div class="border-fill border-b-8 in-room:border-b in-room:border-divider">
-        {of === 'person' ? <TimelineItem post={post} /> : <PostListItem post={post} onlyFollowed={of === 'followed'} />}
+        {of === 'person' ? (
+          <TimelineItem post={post} />
+        ) : (
+          <PostListItem post={post} onlyFollowed={of === 'followed'} pinned={of === 'all' && isPinned(post)} />
+        )}
       </div>
     )}
   </PullRefreshList>

@@ -12,7 +12,6 @@ import { createCommentedFeed, createLikedFeed } from './feeds';
 export default function PostRecordPage({ scope }: PageProps<'ugcKeywordPost'>) {
   const [tabs] = useState(() => createTabController());
   const [commented, liked] = useState(() => [createCommentedFeed(scope), createLikedFeed(scope)] as const)[0];
-  const emptyText = lookupMessage('ugc_page_recommend_empty');
   return (
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar title={lookupMessage('ugc_post_moments_related_title')} />
@@ -23,7 +22,10 @@ export default function PostRecordPage({ scope }: PageProps<'ugcKeywordPost'>) {
       />
       <BadgeTabPageView
         controller={tabs}
-        pages={[() => <FeedList feed={commented} emptyText={emptyText} />, () => <FeedList feed={liked} emptyText={emptyText} />]}
+        pages={[
+          () => <FeedList feed={commented} emptyText={lookupMessage('ugc_page_comment_empty')} />,
+          () => <FeedList feed={liked} emptyText={lookupMessage('ugc_page_like_empty')} />,
+        ]}
       />
     </div>
   );

@@ -1,38 +1,65 @@
-import { useMemo } from 'preact/hooks';
+import { useSignal } from '@preact/signals';
+import { useState } from 'preact/hooks';
 import { mentionPlainText } from '#core/mentions';
 import { openPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import type { PostInfo, TopicInfo } from '#proto/ugc/post_pb';
+import { Ugc } from '#proto/ugc/ugc_pb';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { createPagedList } from '#ui/pagedList';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import { useFetched } from '#ui/useFetched';
 import { PostCover } from '../PostCover';
 import { loadTopics } from './feeds';
 import { TopicCounts } from './TopicCounts';
 
-/** What people write about, the liveliest first. Each leads to all that was written about it. */
-export function TopicList({ toTop }: { toTop: number | undefined }) {
-  const list = useMemo(
-    () =>
-      createPagedList<TopicInfo>({
-        keyOf: ({ id }) => id,
-        load: async () => ({ items: await loadTopics() }),
-      }),
-    [],
-  );
+const createTopics = (category: bigint) =>
+  createPagedList<TopicInfo>({
+    keyOf: ({ id }) => id,
+    load: async () => ({ items: await loadTopics(category) }),
+  });
+
+/** What people write about, by categories, the liveliest first. Each leads to all that was written about it. */
+export function TopicList({ toTop = 0 }: { toTop: number | undefined }) {
+  const categories = useFetched(async () => (await unaryCall(Ugc.method.getTopicIndexList, {}, { silent: true })).topicIndexList);
+  const [lists] = useState(() => new Map<bigint, ReturnType<typeof createTopics>>());
+  const chosen = useSignal(0n);
+  const taps = useSignal(0);
+  const list = lists.get(chosen.value) ?? createTopics(chosen.value);
+  lists.set(chosen.value, list);
+  function choose(category: bigint) {
+    if (category === chosen.peek()) taps.value++;
+    chosen.value = category;
+  }
   return (
-    <PullRefreshList list={list} toTop={toTop} class="size-full">
-      {(topic) => <TopicCard topic={topic} />}
-    </PullRefreshList>
+    <div class="flex size-full">
+      <nav class="scrollbar-none w-24 shrink-0 overflow-y-auto bg-fill" aria-label={lookupMessage('ugc_topic_collection_title')}>
+        {categories?.map(({ id, name }) => (
+          <button
+            key={id}
+            type="button"
+            aria-pressed={id === chosen.value}
+            class="min-h-16 w-full px-1 font-semibold text-ink-quiet text-xs aria-pressed:bg-surface aria-pressed:text-ink"
+            onClick={() => choose(id)}
+          >
+            <span class="line-clamp-2">{name}</span>
+          </button>
+        ))}
+      </nav>
+      <PullRefreshList key={chosen.value} list={list} toTop={toTop + taps.value} class="min-w-0 flex-1">
+        {(topic) => <TopicCard topic={topic} />}
+      </PullRefreshList>
+    </div>
   );
 }
 
 function TopicCard({ topic }: { topic: TopicInfo }) {
   const { id, name, postCount, hotTag, post } = topic;
   return (
-    <div class="px-4 pb-3">
+    <div class="px-3 pb-3">
       <TapGuard
         class="flex w-full flex-col gap-2 rounded-card-small border border-ink/10 p-3 text-start active:bg-fill"
         onTap={() => openPage('ugcTopicPost', { topicId: id, topicName: name })}

@@ -1,6 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo, useRef } from 'preact/hooks';
-import { openPage, type PageProps } from '#core/pages';
+import { openPage, type PageProps, pushRouteLink } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { Sort } from '#proto/ugc/feeds/feeds_pb';
@@ -8,6 +8,8 @@ import type { TopicInfo } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import { createTabController } from '#ui/tabs';
 import { useFetched } from '#ui/useFetched';
@@ -47,6 +49,7 @@ export default function TopicPage({ parameters: { topicId = 0n, topicName = '' }
                   }}
                 />
               )}
+              {topic?.bannerContent && <Announcement text={topic.bannerContent} link={topic.bannerUrl} />}
               <TopicGroups topicId={topicId} />
             </>
           }
@@ -63,6 +66,21 @@ export default function TopicPage({ parameters: { topicId = 0n, topicName = '' }
     </div>
   );
 }
+
+/** What goes on about the topic elsewhere in the app */
+const Announcement = ({ text, link }: { text: string; link: string }) => (
+  <TapGuard
+    disabled={!link}
+    class="mb-2 flex min-h-11 w-full items-center gap-2 bg-surface px-4 py-2 text-sm"
+    onTap={() => pushRouteLink(link)}
+  >
+    <Picture name="assets/ugc/ic_banner_volume_high.webp" class="size-6 shrink-0" />
+    <span dir="auto" class="line-clamp-4 min-w-0 flex-1">
+      {text}
+    </span>
+    {link && <Picture name="assets/ugc/ic_banner_arrows_right.webp" class="size-4 shrink-0" />}
+  </TapGuard>
+);
 
 function Cover({ topic, onPast }: { topic: TopicInfo; onPast: (isPast: boolean) => void }) {
   const { name, hotTag, topicDetail } = topic;

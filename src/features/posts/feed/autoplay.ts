@@ -1,14 +1,17 @@
+import { isRoomFilmShown } from '#ui/media/heardVideo';
 import { wantsStillness } from '#ui/motion';
 
 /** One film plays at a time. */
 let current: HTMLVideoElement | undefined;
 
-/** Films start by themselves only where that costs nothing, and for people who want things to move. */
-function mayStart(): boolean {
+/** Whether the person pays for what comes, as far as the browser tells. */
+export function isDataCostly(): boolean {
   const { connection } = navigator as { connection?: { type?: string; saveData?: boolean } };
-  const isCostly = connection?.type === 'cellular' || connection?.saveData;
-  return !isCostly && !wantsStillness();
+  return connection?.type === 'cellular' || connection?.saveData === true;
 }
+
+/** Films start by themselves only where that costs nothing, and for people who want things to move. */
+const mayStart = () => !isDataCostly() && !isRoomFilmShown.peek() && !wantsStillness();
 
 /** Does something whenever a list has rested that long with the element in its middle. */
 export function onRest(element: Element, ms: number, action: () => void): () => void {

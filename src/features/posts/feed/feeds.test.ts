@@ -48,7 +48,7 @@ test('a post that somebody has hidden is not the best of its topic for them', as
   const { uid, token } = signedInPerson(service);
   startSession(uid, token);
   const id = createPost(service, { uid, content: 'Green', topic: 'Tea' });
-  const best = async () => (await loadTopics()).find(({ name }) => name === 'Tea')?.post?.id;
+  const best = async () => (await loadTopics(0n)).find(({ name }) => name === 'Tea')?.post?.id;
   expect(await best()).toBe(id);
   hidePost(id);
   await until(async () => expect(await best()).toBeUndefined());

@@ -1,17 +1,29 @@
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
+import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import type { Scope } from '#core/scope';
+import { type Scope, setScopedTimeout } from '#core/scope';
+import { correctedNow } from '#core/serverClock';
+import { ownSettings, userSettingGetId } from '#core/store/userSettings';
 import { isFollowing, type Relation, relationChanged } from '#features/contacts';
 import { blocked, unblocked } from '#features/contacts/blocking';
-import type { GetFeedsResp } from '#proto/ugc/feeds/feeds_pb';
+import type { Feed as FeedRecord, GetFeedsResp } from '#proto/ugc/feeds/feeds_pb';
 import { Feeds, type Sort } from '#proto/ugc/feeds/feeds_pb';
 import type { LoadMore, PostInfo, TopicInfo } from '#proto/ugc/post_pb';
-import { Ugc } from '#proto/ugc/ugc_pb';
+import { FollowingStreamPushSchema, Ugc } from '#proto/ugc/ugc_pb';
+import { showLocalizedToast } from '#ui/overlay';
 import { createPagedList } from '#ui/pagedList';
 import { keepPost, type Post, postCreated, postDeleted } from '../post';
 import { hiddenPosts, postHidden } from './hiddenPosts';
 
 type Load = (loadMore: LoadMore | undefined) => Promise<GetFeedsResp>;
+
+/** Tells which posts may stay whenever some are deleted or hidden, or their writer is blocked. */
+export function whenPostsLeave(keepThose: (isWanted: (post: PostInfo) => boolean) => void, scope: Scope): void {
+  subscribeEvent(postDeleted, (deleted) => keepThose(({ id }) => id !== deleted), scope);
+  subscribeEvent(postHidden, (hidden) => keepThose(({ id }) => id !== hidden), scope);
+  subscribeEvent(blocked, (uid) => keepThose(({ creator }) => creator?.uid !== uid), scope);
+}
 
 /** A list of posts that follows what is written and deleted while it is open. */
 function createFeed(scope: Scope, load: Load, showsNew: (post: Post) => boolean) {
@@ -26,6 +38,7 @@ function createFeed(scope: Scope, load: Load, showsNew: (post: Post) => boolean)
   const keepThose = (isWanted: (post: PostInfo) => boolean) => {
     list.items.value = list.items.value.filter((post) => isWanted(post.peek()));
   };
+  whenPostsLeave(keepThose, scope);
   subscribeEvent(
     postCreated,
     (info) => {
@@ -37,32 +50,80 @@ function createFeed(scope: Scope, load: Load, showsNew: (post: Post) => boolean)
     },
     scope,
   );
-  subscribeEvent(postDeleted, (deleted) => keepThose(({ id }) => id !== deleted), scope);
-  subscribeEvent(postHidden, (hidden) => keepThose(({ id }) => id !== hidden), scope);
-  subscribeEvent(blocked, (uid) => keepThose(({ creator }) => creator?.uid !== uid), scope);
   subscribeEvent(unblocked, () => list.state.peek() === 'ready' && void list.refresh(), scope);
   return list;
 }
 export type Feed = ReturnType<typeof createFeed>;
 
-export const createTrendFeed = (scope: Scope): Feed =>
-  createFeed(
-    scope,
-    (loadMore) => unaryCall(Feeds.method.getRecommend, { loadMore }),
-    () => true,
-  );
-/** Posts of the people one follows, and one's own new ones. */
-export function createFollowFeed(scope: Scope): Feed {
+/** The posts that stand over all others in Trend */
+const pinned = signal<readonly bigint[]>([]);
+export const isPinned = (post: Post): boolean => pinned.value.includes(post.peek().id);
+
+/** What everybody writes. `isOld` once there is likely more to read. */
+export function createTrendFeed(scope: Scope) {
+  const isOld = signal(false);
+  let stopWaiting = () => {};
   const feed = createFeed(
     scope,
-    (loadMore) => unaryCall(Feeds.method.getUserFollowing, { loadMore }),
+    async (loadMore) => {
+      if (loadMore) return unaryCall(Feeds.method.getRecommend, { loadMore });
+      const [page, top] = await Promise.all([
+        unaryCall(Feeds.method.getRecommend, {}),
+        unaryCall(Feeds.method.getTopFeedList, {}, { silent: true }).catch(() => undefined),
+      ]);
+      const idOf = ({ content }: FeedRecord) => (content.case === 'post' ? (content.value.post?.id ?? 0n) : 0n);
+      pinned.value = top?.feeds.map(idOf) ?? [];
+      stopWaiting();
+      isOld.value = false;
+      stopWaiting = setScopedTimeout(
+        scope,
+        () => {
+          isOld.value = true;
+        },
+        Math.max(0, Number(page.expiresAt) - correctedNow()),
+      );
+      return { ...page, feeds: [...(top?.feeds ?? []), ...page.feeds.filter((post) => !pinned.peek().includes(idOf(post)))] };
+    },
+    () => true,
+  );
+  async function refresh() {
+    const isFirst = feed.state.peek() === 'new';
+    const isFresh = await feed.refresh();
+    if (isFresh && !isFirst) showLocalizedToast('ugc_refresh_recommend_toast');
+    return isFresh;
+  }
+  return { ...feed, refresh, isOld: isOld as ReadonlySignal<boolean> };
+}
+
+const LAST_SEEN = 'lastSeenFollowedPost';
+
+/** Posts of the people one follows, and one's own new ones. `hasNews` while somebody has written who isn't read yet. */
+export function createFollowFeed(scope: Scope) {
+  const latest = signal(0n);
+  const seen = signal(userSettingGetId(LAST_SEEN));
+  const feed = createFeed(
+    scope,
+    async (loadMore) => {
+      const newest = latest.peek();
+      const page = await unaryCall(Feeds.method.getUserFollowing, { loadMore });
+      if (!loadMore && newest > seen.peek()) {
+        seen.value = newest;
+        ownSettings().set(LAST_SEEN, newest);
+      }
+      return page;
+    },
     () => true,
   );
   function follow({ relation, before }: { relation: Relation; before: Relation }) {
     if (isFollowing(relation) !== isFollowing(before) && feed.state.peek() !== 'new') void feed.refresh();
   }
   subscribeEvent(relationChanged, follow, scope);
-  return feed;
+  const learn = ({ postId }: { postId: bigint }) => {
+    if (postId > latest.peek()) latest.value = postId;
+  };
+  whenHeard(async () => learn(await unaryCall(Ugc.method.getLastFollowingStreamPostId, {}, { silent: true })), scope);
+  subscribePush(FollowingStreamPushSchema, learn, scope);
+  return { ...feed, hasNews: computed(() => latest.value > seen.value) };
 }
 export const createTimeline = (uid: bigint, scope: Scope): Feed =>
   createFeed(
@@ -90,8 +151,15 @@ export const createTopicFeed = (topicId: bigint, sortBy: Sort, scope: Scope): Fe
     (post) => post.peek().topicInfo?.id === topicId,
   );
 
-/** What people write about, each topic with its best post unless the person has hidden that. */
-export async function loadTopics(): Promise<readonly TopicInfo[]> {
-  const [{ topics }, isHidden] = await Promise.all([unaryCall(Ugc.method.getTopicCollection, {}), hiddenPosts()]);
+export const createKeywordFeed = (keyword: string, sortBy: Sort, scope: Scope): Feed =>
+  createFeed(
+    scope,
+    (loadMore) => unaryCall(Feeds.method.getByKeyword, { keyword, sortBy, loadMore }),
+    () => false,
+  );
+
+/** What a category of topics holds, each topic with its best post unless the person has hidden that. */
+export async function loadTopics(topicIndexId: bigint): Promise<readonly TopicInfo[]> {
+  const [{ topics }, isHidden] = await Promise.all([unaryCall(Ugc.method.getTopicCollectionByIndex, { topicIndexId }), hiddenPosts()]);
   return topics.map((topic) => (topic.post && isHidden(topic.post.id) ? { ...topic, post: undefined } : topic));
 }

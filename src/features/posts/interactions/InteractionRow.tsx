@@ -4,6 +4,7 @@ import { lookupMessage } from '#l10n';
 import { InteractType } from '#proto/ugc/feeds/feeds_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { GameTagChip } from '#ui/chips';
 import { TapGuard } from '#ui/TapGuard';
 import { commentOnPost } from '../comments/commentInput';
 import { NamesInText } from '../NamesInText';
@@ -13,7 +14,7 @@ import { writtenText } from '../timeText';
 import type { Interaction } from './interactions';
 
 /** Somebody liked, answered or mentioned: who, what they wrote, and under which post. */
-export function InteractionRow({ interaction: { interaction, userInfo, createAt } }: { interaction: Interaction }) {
+export function InteractionRow({ interaction: { interaction, userInfo, operatorTag, createAt } }: { interaction: Interaction }) {
   if (!userInfo || (interaction.case !== 'comment' && interaction.case !== 'post')) return null;
   const { uid, nickName } = userInfo;
   const { type, post, isDelete } = interaction.value;
@@ -27,10 +28,13 @@ export function InteractionRow({ interaction: { interaction, userInfo, createAt 
       </button>
       <div class="flex min-w-0 flex-1 flex-col items-start gap-1">
         <TapGuard class="flex w-full flex-col items-start gap-0.5" onTap={open}>
-          <bdi class="max-w-full truncate font-semibold text-base">{nickName}</bdi>
-          {isLike && <span class="text-link text-xs">{lookupMessage('tip_like_post')}</span>}
+          <span class="flex max-w-full items-center gap-1.5">
+            <bdi class="truncate font-semibold text-base">{nickName}</bdi>
+            {operatorTag && <GameTagChip>{operatorTag.localizedName}</GameTagChip>}
+          </span>
+          {isLike && <span class="text-link text-xs">{lookupMessage(comment ? 'tip_like_comment' : 'tip_like_post')}</span>}
           {type === InteractType.AT && <span class="text-link text-xs">{lookupMessage('ugc_interactive_section_at_desc')}</span>}
-          {!isLike && !isDelete && (
+          {(!isLike || comment) && !isDelete && (
             <span dir="auto" class="line-clamp-2 text-sm">
               {comment?.replyToUser && <span class="text-link">@{comment.replyToUser.nickname} </span>}
               <NamesInText text={comment?.content ?? post?.content ?? ''} />

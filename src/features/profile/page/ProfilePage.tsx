@@ -8,6 +8,7 @@ import { currentUserId } from '#core/session';
 import { myProfile, myUserInfo } from '#features/account';
 import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
 import { relationChanged } from '#features/contacts';
+import { UploadNotices } from '#features/posts/creator/UploadNotice';
 import { FeedList } from '#features/posts/feed/FeedList';
 import { createTimeline } from '#features/posts/feed/feeds';
 import { lookupMessage } from '#l10n';
@@ -120,6 +121,7 @@ export default function ProfilePage({
       <ProfileHeader profile={shown} counts={counts.value} photos={photos.value} />
       <GameCardStrip cards={(isMine && myProfile.value?.gameTags) || shown.gameTags} uid={uid} isMine={isMine} class="mb-2" />
       <CompanionSkills uid={uid} from="playmate_personalpage" class="mb-2" />
+      {isMine && <UploadNotices />}
     </>
   );
   return (
@@ -132,6 +134,7 @@ export default function ProfilePage({
             of="person"
             header={header}
             atItems={from === 'ugcPostCreater'}
+            onWrite={isMine ? write : undefined}
             emptyText={lookupMessage(isMine ? 'personal_my_moment_empty_tips' : 'personal_user_moment_empty_tips')}
           />
         </div>
@@ -143,11 +146,7 @@ export default function ProfilePage({
       {!isMine && header && <UserHomeActionBar uid={uid} />}
       {isMine && header && (
         <div class="absolute end-4 bottom-[calc(env(safe-area-inset-bottom)+24px)]">
-          <CompactIconButton
-            label={lookupMessage('ugc_post_creater_title')}
-            class="size-14"
-            onPress={() => openPage('ugcPostCreater', { from: 'personalPage' })}
-          >
+          <CompactIconButton label={lookupMessage('ugc_post_creater_title')} class="size-14" onPress={write}>
             <Picture name="assets/ugc/ic_54_discover_post_light.png" class="size-14" />
           </CompactIconButton>
         </div>
@@ -155,6 +154,8 @@ export default function ProfilePage({
     </div>
   );
 }
+
+const write = () => openPage('ugcPostCreater', { from: 'personalPage' });
 
 interface TopBarProps {
   uid: bigint;

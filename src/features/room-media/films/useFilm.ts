@@ -3,7 +3,7 @@ import type { RefObject } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { PlayStatus } from '#proto/core/enums_pb';
-import { isVideoHeard } from '#ui/media/heardVideo';
+import { isRoomFilmShown, isVideoHeard } from '#ui/media/heardVideo';
 import { showLocalizedToast } from '#ui/overlay';
 import type { Films } from './films';
 import type { FilmPlayer, FilmState, OpenFilm } from './player';
@@ -50,6 +50,7 @@ export function useFilm(films: Films): Film {
     let hasDescribed = false;
     let timer: ReturnType<typeof setInterval> | undefined;
     state.value = 'loading';
+    isRoomFilmShown.value = true;
 
     function follow(film: FilmPlayer) {
       const now = films.showing.peek();
@@ -90,6 +91,7 @@ export function useFilm(films: Films): Film {
     });
     return () => {
       isOver = true;
+      isRoomFilmShown.value = false;
       clearInterval(timer);
       stopTelling();
       stopFollowing();

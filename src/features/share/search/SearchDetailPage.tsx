@@ -1,21 +1,50 @@
-import { useMemo } from 'preact/hooks';
+import { useMemo, useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import type { Scope } from '#core/scope';
+import { FeedList } from '#features/posts/feed/FeedList';
+import { createKeywordFeed } from '#features/posts/feed/feeds';
 import { lookupMessage } from '#l10n';
+import { Sort } from '#proto/ugc/feeds/feeds_pb';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/BadgeTabPageView';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { createPagedList } from '#ui/pagedList';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { createTabController } from '#ui/tabs';
 import { views } from './results';
 import { type Found, kinds, PAGE, type SearchKind, search } from './search';
 
 /** All that was found of one kind. */
-export default function SearchDetailPage({ parameters: { keyword = '', type } }: PageProps<'searchDetail'>) {
+export default function SearchDetailPage({ parameters: { keyword = '', type }, scope }: PageProps<'searchDetail'>) {
   const kind = kinds.find((known) => known === type) ?? 'user';
   return (
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar title={keyword} />
-      <Results key={kind} keyword={keyword} kind={kind} />
+      {kind === 'post' ? <FoundPosts keyword={keyword} scope={scope} /> : <Results key={kind} keyword={keyword} kind={kind} />}
     </div>
+  );
+}
+
+/** Posts that have the words: the best or the newest first */
+function FoundPosts({ keyword, scope }: { keyword: string; scope: Scope }) {
+  const [tabs] = useState(() => createTabController());
+  const [[popular, latest]] = useState(
+    () => [createKeywordFeed(keyword, Sort.SORT_POPULAR, scope), createKeywordFeed(keyword, Sort.SORT_LATEST, scope)] as const,
+  );
+  const emptyText = lookupMessage('search_empty');
+  return (
+    <>
+      <BadgeTabBar
+        controller={tabs}
+        class="px-1"
+        tabs={[{ label: lookupMessage('ugc_tab_topic_popular') }, { label: lookupMessage('ugc_tab_topic_latest') }]}
+      />
+      <BadgeTabPageView
+        controller={tabs}
+        pages={[() => <FeedList feed={popular} emptyText={emptyText} />, () => <FeedList feed={latest} emptyText={emptyText} />]}
+      />
+    </>
   );
 }
 

@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
-import { useMemo } from 'preact/hooks';
+import { useMemo, useState } from 'preact/hooks';
 import { goBack, openPage, type PageProps } from '#core/pages';
+import { whenPostsLeave } from '#features/posts/feed/feeds';
 import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
@@ -15,11 +16,18 @@ import { createHistory, type Found, kinds, type SearchKind, search } from './sea
 const SHOWN = 2;
 
 /** Finds people, rooms, groups, topics and posts. */
-export default function SearchPage({ parameters: { keyword = '' } }: PageProps<'search'>) {
+export default function SearchPage({ parameters: { keyword = '' }, scope }: PageProps<'search'>) {
   const text = useSignal(keyword);
   const history = useMemo(createHistory, []);
   /** Without what is found while it is still looked for */
   const result = useSignal<{ keyword: string; found?: Found } | undefined>(undefined);
+
+  useState(() =>
+    whenPostsLeave((isWanted) => {
+      const { found } = result.peek() ?? {};
+      if (found) result.value = { ...result.peek()!, found: { ...found, post: found.post.filter((post) => isWanted(post.peek())) } };
+    }, scope),
+  );
 
   async function look(words: string) {
     if (!words.trim()) return;

@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { ownSearches } from '#core/store/userSettings';
+import { hiddenPosts } from '#features/posts/feed/hiddenPosts';
 import { keepPost, type Post } from '#features/posts/post';
 import type { ChannelInfo } from '#proto/core/channel_pb';
 import type { UserInfo } from '#proto/core/user_pb';
@@ -46,10 +47,12 @@ export async function search(keyword: string, wanted: readonly SearchKind[] = ki
       ugcPostSearchMode: modeOf('post'),
     });
   };
+  const isHidden = await hiddenPosts();
+  const shown = (found: Found) => ({ ...found, post: found.post.filter((post) => !isHidden(post.peek().id)) });
   const isNumber = /^\d+$/.test(keyword);
   const exact = isNumber ? await ask(SearchMode.MODE_EXACT_MATCH).then(foundIn, () => nothing) : nothing;
   const isFound = exact.agency || kinds.some((kind) => exact[kind].length);
-  return isFound ? exact : foundIn(await ask(SearchMode.MODE_FUZZY_MATCH)); // names and posts may be numbers, too
+  return isFound ? exact : shown(foundIn(await ask(SearchMode.MODE_FUZZY_MATCH))); // names and posts may be numbers, too
 }
 
 function foundIn(answer: SearchResponse): Found {
