@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { ConfigType, EnterToastType, type GetConfigRespSchema, ShareMode, TimesLimitTimeType } from '#proto/app/configuration_pb';
 import { ballFilm } from '#server/room/media/cinema';
+import { lightsUrl } from '#server/room/media/studio/lights';
 import { commonQuestions } from './commonQuestions';
 import { named } from './names';
 
@@ -36,6 +37,7 @@ export function appConfigurationIn(language: string): { readonly [Section in Con
     [ConfigType.IM_RANDOM_MSG]: { imRandomMsgConfig: { imRandomMsgHomeConfig: firstWords, imRandomMsgRegisterConfig: firstWords } },
     [ConfigType.CHANNEL]: {
       channelConfig: {
+        ktvBgVideoUrlV2: lightsUrl,
         musicCopyrightStatement: text('Play only music that you may share. The room’s owner answers for it.'),
         enterToastItemList: [
           // Of what somebody brings along, the first is shown.

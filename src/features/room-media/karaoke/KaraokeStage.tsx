@@ -13,6 +13,7 @@ import './karaoke.css';
 import { ApplauseBar } from './ApplauseBar';
 import { LyricStrip } from './LyricStrip';
 import { StageBar } from './StageBar';
+import { StageLights } from './StageLights';
 
 const SINGER = 104;
 
@@ -21,7 +22,8 @@ export function KaraokeStage({ room }: { room: Room }) {
   const { karaoke } = room;
   const turn = karaoke.turn.value;
   return (
-    <section class="relative flex shrink-0 flex-col gap-1 pb-1">
+    <section class="relative isolate flex shrink-0 flex-col gap-1 pb-1">
+      {turn && <StageLights />}
       <NextSinger room={room} />
       <div class="flex min-h-40 items-end justify-between px-3">
         <div class="w-12">
