@@ -2,10 +2,11 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { timestampMs } from '@bufbuild/protobuf/wkt';
+import { anyUnpack, timestampMs } from '@bufbuild/protobuf/wkt';
 import { afterAll, expect, test, vi } from 'vitest';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { Channel } from '#proto/channel/channel_pb';
+import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { uploadPlace } from '#server/files/uploads';
 import { seatsOf, takeSeat } from '#server/room/seats';
 import { drawScreen } from '#server/screenshots/testing';
@@ -106,6 +107,10 @@ test('ten people play in two teams: who wins goes on to the next round, and gets
   const { id: redTeam } = (await teamOf(reds[0]!))!;
   expect(await idOf(reds[0]!, blues[0]!)).toBe('');
   await blues[0]!.calls.sendGameIDRemindNotify({ teamId: redTeam, uid: reds[0]!.uid });
+  const { tempChannelId: channelId } = (await teamOf(reds[0]!))!;
+  const { messages } = await reds[2]!.room.pullMessage({ channelId, policy: { policy: { case: 'initial', value: {} } } });
+  const said = messages.map(({ message }) => anyUnpack(message!, ChannelNotifyMessageSchema)?.event.case);
+  expect(said).toContain('championSendGameIdRemind'); // also for who comes late
   await reds[0]!.calls.sendGameID({ gameProfile: { gameId: '104729' } });
   expect(await idOf(reds[0]!, blues[0]!)).toBe('104729');
   await expect(report(reds[0]!, Result.TEAM_GAME_RESULT_WIN)).rejects.toThrow('ten minutes');

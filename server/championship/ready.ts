@@ -4,8 +4,10 @@ import { ChampionService } from '#proto/champion/champion_pb';
 import { TeammateMatchingStatus } from '#proto/champion/pushes_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { each } from '#server/failures';
+import { userInfoOf } from '#server/profile/people';
 import { RANKED_GAME, saveTags } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
+import { tellRoom } from '#server/room/rooms';
 import { tellGameId } from '#server/room/seats';
 import type { Router, Service } from '#server/service';
 import { addMember, realMembers, tell, tellTeam } from './membership';
@@ -108,11 +110,19 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(ChampionService.method.sendGameIDRemindNotify, ({ teamId, uid }, context) => {
-    const own = ownTeam(service, callerOf(context));
+    const caller = callerOf(context);
+    const own = ownTeam(service, caller);
     const other = database.get<Team>('SELECT * FROM champion_team WHERE id = ? AND match_id = ? AND match_id > 0', [teamId, own.match_id]);
     if (!other || !membersOf(service, teamId).some((member) => member.uid === uid))
       throw refuse('NO_OPPONENT', 'You don’t play against them');
     tellOutcome(service, other, uid, 'idWanted');
+    // Those who sit together read it there, too.
+    if (other.room_id) {
+      const { nickname, gender } = userInfoOf(service, caller);
+      const content = { id: 'championship_team_game_id_hint_me_not_send', defaultValue: 'Please send your ID in time.' };
+      const value = { channelId: other.room_id, sender: { uid: caller, nickname, gender }, content };
+      tellRoom(service, other.room_id, { case: 'championSendGameIdRemind', value });
+    }
     return {};
   });
 }

@@ -16,13 +16,16 @@ export const soloEffectUrl = (icon: string): string => `/effects/solo_${icon}.js
 export const tileEffectUrl = (icon: string, colours: readonly [string, string]): string =>
   `/effects/tile_${icon}.json?${colours.join('-')}`;
 
+/** Address of a ground for the whole screen, over which things drift. */
+export const skyEffectUrl = (icon: string, colours: readonly [string, string]): string => `/effects/sky_${icon}.json?${colours.join('-')}`;
+
 /** Address of what moves behind the text of a banner. */
 export const bannerEffectUrl = (icon: string): string => `/effects/banner_${icon}.json`;
 
 /** Answers everything below "/effects/" with a Lottie animation. */
 export async function serveEffects(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const [, kind, icon = ''] =
-    /^\/effects\/(full_|pair_|solo_|rides?_|tile_|banner_)?([a-z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
+    /^\/effects\/(full_|pair_|solo_|rides?_|tile_|sky_|banner_)?([a-z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
   const { companions, ...scene } = sceneOf(icon);
   const [body, ...others] = await Promise.all([icon, ...companions].map(iconBody));
   if (!body) return void response.writeHead(404).end();
@@ -34,6 +37,7 @@ export async function serveEffects(request: IncomingMessage, response: ServerRes
     ride_: (body: string) => composeRide(body),
     rides_: (body: string) => composeRide(body, true),
     tile_: (body: string) => composeTile(body, request.url),
+    sky_: (body: string) => composeSky(body, request.url),
   }[kind ?? ''];
   const composition = small?.(body) ?? composeEffect(drawings, scene, kind ? [375, 667] : [300, 360]);
   response
@@ -92,9 +96,37 @@ function composeSolo(body: string) {
   return { v: '5.7.0', fr: 40, ip: 0, op: FRAMES, w: 160, h: 160, nm: 'solo', ddd: 0, assets, layers: numbered(layers) };
 }
 
+const coloursIn = (address = '') => /\?([0-9A-F]{6})-([0-9A-F]{6})$/.exec(address)?.slice(1) ?? ['9770FF', 'FF3C8C'];
+
+/** Things rise slowly over a dark ground, each fading before it starts anew, so that it can go on and on. */
+function composeSky(body: string, address?: string) {
+  const [width, height] = [390, 844];
+  const [from, to] = coloursIn(address);
+  const glow = (id: string, colour?: string) =>
+    `<radialGradient id="${id}"><stop stop-color="#${colour}" stop-opacity=".6"/><stop offset="1" stop-color="#${colour}" stop-opacity="0"/></radialGradient>`;
+  const ground =
+    `viewBox="0 0 64 138">${glow('a', from)}${glow('b', to)}<path d="M0 0h64v138H0z" fill="#17152b"/>` +
+    '<circle cx="12" cy="24" r="54" fill="url(#a)"/><circle cx="56" cy="106" r="62" fill="url(#b)"/>';
+  const things = Array.from({ length: 10 }, (_, index) => {
+    const begin = (index * 23) % 60;
+    const x = width * ((index * 0.618 + 0.13) % 1);
+    const y = height * ((index * 0.377 + 0.5) % 1);
+    const size = 40 + (index % 4) * 22;
+    return picture('thing', {
+      o: moving([begin, 0], [begin + 18, 28], [begin + 42, 28], [begin + 60, 0]),
+      s: fixed([size, size, 100]),
+      r: moving([begin, -14], [begin + 60, 14]),
+      p: moving([begin, x, y + 60, 0], [begin + 60, x + 14, y - 60, 0]),
+    });
+  });
+  const back = picture('ground', { a: fixed([0, 0, 0]), o: fixed(100), s: fixed([100, 100, 100]), p: fixed([0, 0, 0]) });
+  const assets = [image('thing', 64, `viewBox="0 0 32 32">${body}`), { ...image('ground', width, ground), h: height }];
+  return { v: '5.7.0', fr: 15, ip: 0, op: FRAMES, w: width, h: height, nm: 'sky', ddd: 0, assets, layers: numbered([...things, back]) };
+}
+
 /** It rocks and hops on its ground, and ends as it began, so that it can go on and on. */
-function composeTile(body: string, address = '') {
-  const [, from = '9770FF', to = 'FF3C8C'] = /\?([0-9A-F]{6})-([0-9A-F]{6})$/.exec(address) ?? [];
+function composeTile(body: string, address?: string) {
+  const [from, to] = coloursIn(address);
   const ground = `viewBox="0 0 64 64"><linearGradient id="g" x2="1" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient><path fill="url(#g)" d="M0 0h64v64H0z"/>`;
   const layers = [
     picture('thing', {

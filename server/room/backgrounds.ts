@@ -5,6 +5,7 @@ import { callerOf, requestOf } from '#server/caller';
 import { roomTabOf } from '#server/configuration/tabs';
 import { each } from '#server/failures';
 import { downloadUrl, isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
+import { skyEffectUrl } from '#server/pictures/effects';
 import { coverUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -22,6 +23,12 @@ const choices: readonly (readonly [string, readonly [string, string]])[] = [
   ['fire', ['FF9900', 'FF423A']],
   ['musical-notes', ['9770FF', '4D88FF']],
   ['glowing-star', ['FFD540', 'FF3C8C']],
+];
+
+/** Some move. */
+const moving: typeof choices = [
+  ['glowing-star', ['4D88FF', '9770FF']],
+  ['red-heart', ['FF3C8C', '7E2A6B']],
 ];
 
 /** What it costs to see a picture of one's own behind the room: the first time, and to keep it. */
@@ -43,7 +50,8 @@ interface OwnBackground {
 function basicOf(room: Room) {
   const tab = roomTabOf(room.tab_id);
   const own = tab && coverUrl(tab.icon, tab.colours, 'tall');
-  const pictures = [own ?? '', ...choices.map(([icon, colours]) => coverUrl(icon, colours, 'tall'))];
+  const still = choices.map(([icon, colours]) => coverUrl(icon, colours, 'tall'));
+  const pictures = [own ?? '', ...still, ...moving.map(([icon, colours]) => skyEffectUrl(icon, colours))];
   return pictures.map((imgUrl, index) => ({
     decorationId: BigInt(index + 1),
     imgUrl,

@@ -203,10 +203,12 @@ export function needNoPk({ database }: Service, roomId: bigint, text: string): v
 
 type RoomEvent = NonNullable<MessageInitShape<typeof ChannelNotifyMessageSchema>['event']>;
 
+const kept: readonly RoomEvent['case'][] = ['channelImMessage', 'championSendGameIdRemind'];
+
 /** Tells everybody in the room. What is said is kept for those who come in later. */
 export function tellRoom(service: Service, roomId: bigint, event: RoomEvent): void {
   const message = create(ChannelNotifyMessageSchema, { event });
-  if (event.case === 'channelImMessage') keepEvent(service, roomId, toBinary(ChannelNotifyMessageSchema, message));
+  if (kept.includes(event.case)) keepEvent(service, roomId, toBinary(ChannelNotifyMessageSchema, message));
   service.pushToRoom(roomId, ChannelNotifyMessageSchema, message);
 }
 

@@ -8,6 +8,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { TapGuard } from '#ui/TapGuard';
 import { isGroupMessage } from '../store/message';
 import type { CardProps } from './card';
+import { SharedSeats } from './SharedSeats';
 
 /** Where people come from, for the statistics */
 const FROM_GROUP = 98;
@@ -28,7 +29,7 @@ function gameLines({ tabFrags }: ChannelShareMessage): string[] {
 
 /** An invitation into the room that somebody is in. */
 export function RoomShareCard({ message, value }: CardProps<'channelShareMessage'>) {
-  const { channelId, channelName, channelTabIcon, onlineCount, onMicCount, micCount, joinChannelToken } = value;
+  const { channelId, channelName, channelTabIcon, onlineCount, micCount, joinChannelToken } = value;
   const join = () =>
     enterInvited(channelId, {
       channel_source: isGroupMessage(message) ? FROM_GROUP : FROM_PERSON,
@@ -45,11 +46,6 @@ export function RoomShareCard({ message, value }: CardProps<'channelShareMessage
         <span class="flex items-center justify-end gap-1 font-semibold text-2xs">
           <span class="size-1 rounded-full bg-accent" />
           {onlineCount}
-          {micCount > 0 && (
-            <span class="text-white/50">
-              {onMicCount}/{micCount}
-            </span>
-          )}
         </span>
         <span class="mt-2 flex items-center gap-2">
           <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={32} class="shrink-0 rounded-chip" />
@@ -65,6 +61,7 @@ export function RoomShareCard({ message, value }: CardProps<'channelShareMessage
           </span>
           <span class="rounded-full bg-accent px-3 py-1 font-semibold text-2xs text-on-accent">{lookupMessage('join_group')}</span>
         </span>
+        {micCount > 0 && <SharedSeats channelId={channelId} seats={micCount} />}
         <span class="mt-2 mb-1.5 h-px bg-white/10" />
         <span class="line-clamp-2 text-2xs text-white/70">{lookupMessage('tip_share_room_join_us')}</span>
       </span>

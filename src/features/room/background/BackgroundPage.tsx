@@ -14,6 +14,7 @@ import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import { createTabController } from '#ui/tabs';
 import { currentRoom } from '../currentRoom';
 import type { Room } from '../room';
+import { BackgroundPicture, moves } from './BackgroundPicture';
 import { type Backgrounds, createBackgrounds, timeLeft } from './backgrounds';
 import { addOwnBackground, renewBackground } from './buyBackground';
 import { RoomPreview } from './RoomPreview';
@@ -132,7 +133,7 @@ function BackgroundCard({ backgrounds, background, number }: BackgroundCardProps
           backgrounds.picked.value = background;
         }}
       >
-        <NetworkImageView address={imgUrl} class="size-full" />
+        {moves(imgUrl) ? <BackgroundPicture address={imgUrl} /> : <NetworkImageView address={imgUrl} class="size-full" />}
       </button>
       {cornerMark && <Corner class="from-link to-accent">{cornerMark}</Corner>}
       {bgId > 0n && <Corner class="from-[#FF3C8C] to-violet">{timeLeft(end)}</Corner>}

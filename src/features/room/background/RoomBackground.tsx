@@ -4,6 +4,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
+import { BackgroundPicture } from './BackgroundPicture';
 
 const gamePictures: { readonly [Game in GameType]?: PictureName } = {
   [GameType.GAME_MLBB]: 'assets/channel/bg_room_mobilelegends.webp',
@@ -41,7 +42,7 @@ export function RoomBackground({ room: { info, karaoke } }: { room: Room }) {
         <Picture name={picture} fit="cover" class="size-full" />
       ) : (
         <>
-          {url && <img src={url} alt="" draggable={false} class="size-full object-cover" />}
+          {url && <BackgroundPicture address={url} />}
           {song && <img src={song} alt="" draggable={false} class="absolute inset-0 size-full animate-pop-in object-cover blur-xl" />}
           <div class={`absolute inset-0 bg-black ${song ? 'opacity-40' : isLobby ? 'opacity-50' : veilOf(url)}`} />
         </>

@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { Picture } from '#ui/pictures/Picture';
 import { currentRoom } from '../currentRoom';
+import { BackgroundPicture } from './BackgroundPicture';
 import { veilOf } from './RoomBackground';
 
 interface RoomPreviewProps {
@@ -18,7 +19,7 @@ export function RoomPreview({ picture, top, children }: RoomPreviewProps) {
   const seats = isCinema ? 'bg_background_mic_preview_youtube.webp' : 'bg_background_mic_preview_normal_new.png';
   return (
     <div class="in-room relative isolate flex size-full flex-col overflow-hidden bg-black text-ink [--top-bar-ground:transparent]">
-      {picture && <img src={picture} alt="" draggable={false} class="absolute inset-0 -z-10 size-full object-cover" />}
+      {picture && <BackgroundPicture address={picture} class="absolute inset-0 -z-10" />}
       <div class={`absolute inset-0 -z-10 bg-black ${veilOf(picture)}`} />
       {top}
       <div class="min-h-0 flex-1 overflow-hidden">

@@ -5,9 +5,10 @@ import { gameIdOfCard } from '#features/profile/gameCards/gameCard';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { readClipboard } from '#platform/clipboard';
 import { GameType } from '#proto/channel/joining_pb';
+import { ChannelType } from '#proto/core/enums_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
-import { showAppDialog, showSheet } from '#ui/overlay';
+import { showAppDialog, showLocalizedToast, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TextField } from '#ui/TextField';
 import type { Room } from '../room';
@@ -29,6 +30,7 @@ const words: Readonly<Record<CodeKind | 'roomCode', Words>> = {
 };
 
 const LONGEST = 40;
+const LONGEST_IN_TOURNAMENT = 15;
 
 /** What of an entered text can be the wanted one: games number people and teams, and some add a zone in brackets. */
 function limitFor(kind: CodeKind, game: GameType): ((text: string) => string) | undefined {
@@ -71,8 +73,10 @@ function CodeSheet({ room, kind, onSend }: { room: Room; kind: CodeKind; onSend:
   const card = ownCard(room);
   const own = kind === 'gameId' || kind === 'gameName' ? card && gameIdOfCard(card) : undefined;
   const limit = limitFor(kind, game);
+  const isTournament = room.info.type === ChannelType.COMPETITION && kind === 'gameId';
   function send() {
     if (!text) return;
+    if (isTournament && text.length > LONGEST_IN_TOURNAMENT) return showLocalizedToast('team_game_game_id_championship_too_long');
     recent.add(text);
     onSend(text);
   }
@@ -80,6 +84,7 @@ function CodeSheet({ room, kind, onSend }: { room: Room; kind: CodeKind; onSend:
   return (
     <div class="flex flex-col gap-4 px-4 pb-6">
       {tip && <p class="text-ink-quiet text-xs">{lookupMessage(tip)}</p>}
+      {isTournament && <p class="text-ink-quiet text-xs">{lookupMessage('team_game_game_id_championship_hint')}</p>}
       {!hasNone && (
         <ul class="flex flex-wrap gap-2">
           {own && <Entry text={own} isOwn onPick={onSend} />}

@@ -1,3 +1,6 @@
+import { unaryCall } from '#core/rpc';
+import { ChampionService } from '#proto/champion/champion_pb';
+import { ChannelType } from '#proto/core/enums_pb';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { recommendBall } from '../guides/ball';
 import type { Room } from '../room';
@@ -12,6 +15,9 @@ export async function tellCode(room: Room, wanted: Parameters<typeof askForCode>
   try {
     await room.chat.tellCode(told.kind === 'gameName' ? 'gameId' : told.kind, told.text);
     if (wanted !== 'identity') return;
+    // Opponents find the team by it.
+    if (room.info.type === ChannelType.COMPETITION)
+      await unaryCall(ChampionService.method.sendGameID, { gameProfile: { gameId: told.text } });
     noteIdSent();
     await recommendBall(room);
   } catch (error) {

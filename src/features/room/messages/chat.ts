@@ -4,6 +4,7 @@ import { logWarn } from '#core/log';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { vipState } from '#features/people/vip';
+import type { ChampionSendGameIDRemind } from '#proto/channel/activities_pb';
 import { type ChannelImMessageNotify, ChannelImMessageNotifySchema } from '#proto/channel/room_events_pb';
 import { CloseToTalk } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
@@ -48,6 +49,9 @@ export function createChat(ground: Pick<Ground, Needed>) {
   }
   on('channelImMessage', add);
   on('turnTableWinNotify', (value) => add(saidIn({ case: 'turnTableWinNotify', value })!));
+  const isAsked = ({ sender }: ChampionSendGameIDRemind) =>
+    list.lines.peek().some(({ content }) => content.case === 'idWanted' && content.value.sender?.uid === sender?.uid);
+  on('championSendGameIdRemind', (value) => list.add({ content: { case: 'idWanted', value } }));
   on('channelGameCard', (value) => list.add({ content: { case: 'gameCard', value } }));
   on('censorRejectEvent', ({ cliMsgId, msgCheckSum }) => {
     list.markFailed(cliMsgId, msgCheckSum);
@@ -92,8 +96,9 @@ export function createChat(ground: Pick<Ground, Needed>) {
   async function fetchMissed(): Promise<ChannelMessage[]> {
     const history = await readHistory(channelId, scope.signal);
     const known = heard.map(keyOf);
-    return history.flatMap(({ said }) => {
-      if (!isLine(said)) return [];
+    return history.flatMap(({ said, idWanted }): ChannelMessage[] => {
+      if (idWanted) return isAsked(idWanted) ? [] : [{ content: { case: 'idWanted', value: idWanted } }];
+      if (!said || !isLine(said)) return [];
       const place = known.indexOf(keyOf(said));
       if (place >= 0) {
         known.splice(place, 1);
@@ -102,7 +107,7 @@ export function createChat(ground: Pick<Ground, Needed>) {
       hear(said);
       const { content } = said.message ?? {};
       if (content?.case === 'gifEmoji') content.value.needPlay = false;
-      return convertImMessage(said, roles.roleOf);
+      return [convertImMessage(said, roles.roleOf)];
     });
   }
 

@@ -2,6 +2,7 @@ import { create } from '@bufbuild/protobuf';
 import { anyUnpack } from '@bufbuild/protobuf/wkt';
 import { unaryCall } from '#core/rpc';
 import { onThisClock } from '#core/serverClock';
+import type { ChampionSendGameIDRemind } from '#proto/channel/activities_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { type ChannelImMessageNotify, ChannelImMessageNotifySchema } from '#proto/channel/room_events_pb';
@@ -12,12 +13,21 @@ export function saidIn(event: ChannelNotifyMessage['event'] | undefined): Channe
   return event?.case === 'channelImMessage' ? event.value : undefined;
 }
 
+interface Kept {
+  at: number;
+  said?: ChannelImMessageNotify | undefined;
+  /** Opponents in the tournament have asked for this room's IDs. */
+  idWanted?: ChampionSendGameIDRemind | undefined;
+}
+
 /** What people have said in a room, the oldest first, and when. */
-export async function readHistory(channelId: bigint, signal: AbortSignal): Promise<{ at: number; said: ChannelImMessageNotify }[]> {
+export async function readHistory(channelId: bigint, signal: AbortSignal): Promise<Kept[]> {
   const request = { channelId, policy: { policy: { case: 'initial', value: {} } } } as const;
   const { messages } = await unaryCall(Channel.method.pullMessage, request, { silent: true, signal });
   return messages.flatMap(({ message, timestamp }) => {
-    const said = saidIn(message && anyUnpack(message, ChannelNotifyMessageSchema)?.event);
-    return said ? { at: onThisClock(Number(timestamp)), said } : [];
+    const event = message && anyUnpack(message, ChannelNotifyMessageSchema)?.event;
+    const idWanted = event?.case === 'championSendGameIdRemind' ? event.value : undefined;
+    const said = saidIn(event);
+    return said || idWanted ? { at: onThisClock(Number(timestamp)), said, idWanted } : [];
   });
 }

@@ -1,5 +1,5 @@
 import type { PkSide } from '#core/pkSides';
-import type { ChannelGameCard } from '#proto/channel/activities_pb';
+import type { ChampionSendGameIDRemind, ChannelGameCard } from '#proto/channel/activities_pb';
 import type { ChannelImMessage } from '#proto/channel/chat_pb';
 import type { ChannelOnlineEvent_Enter, ChannelOnlineEvent_Kick } from '#proto/channel/presence_pb';
 import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
@@ -55,6 +55,7 @@ export type MessageContent =
   | { case: 'newcomer'; value: { uid: bigint; nickname: string } }
   | { case: 'bot'; value: BotAdvice }
   | { case: 'championship'; value: { text: string; hasGuide: boolean } }
+  | { case: 'idWanted'; value: ChampionSendGameIDRemind }
   | { case: 'gameCard'; value: ChannelGameCard }
   | { case: 'welcome' | 'vipNotice' | 'customerSeat' | 'praise' | 'publish' | 'tutorial' | 'strength' | 'unknown'; value?: undefined };
 

@@ -5,6 +5,7 @@ import { currentUserId } from '#core/session';
 import { phraseText } from '#features/people/phrases';
 import { identityOfCard } from '#features/profile/gameCards/gameCard';
 import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
 import { JoinChannelType } from '#proto/channel/enums_pb';
 import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { formatCharm } from '#ui/compactNumber';
@@ -14,7 +15,7 @@ import { openBattlePage } from '../battle/openBattlePage';
 import { GameFacts } from '../card/GameFacts';
 import { teamName } from '../pk/PkBoard';
 import type { CardProps } from './MessageCard';
-import { MessageBubble, MessageRow, PersonName, SenderLine } from './MessageRow';
+import { Face, MessageBubble, MessageRow, PersonName, SenderLine } from './MessageRow';
 import type { Notice } from './message';
 import { MentionText } from './sentCards';
 
@@ -119,6 +120,24 @@ export const ChampionshipCard = ({ value: { text, hasGuide } }: CardProps<'champ
       </button>
     )}
   </MessageBubble>
+);
+
+/** Opponents in the tournament want to know how they find the team in the game. */
+export const IdWantedCard = ({ room, value: { sender, content } }: CardProps<'idWanted'>) => (
+  <div class="flex w-70 max-w-full flex-col gap-1 rounded-card-small border border-[#147C83]/50 bg-linear-to-b from-[#08252E] to-[#104551] p-3 text-white text-xs">
+    <span class="flex items-center gap-1">
+      <Face uid={sender?.uid ?? 0n} gender={sender?.gender} kind="user" class="shrink-0" />
+      <PersonName uid={sender?.uid ?? 0n} name={sender?.nickname ?? ''} />
+    </span>
+    {formatIgnoringPound(content)}
+    <button
+      type="button"
+      class="pressable touch-target self-end rounded-full bg-accent px-3 py-1 font-semibold text-on-accent"
+      onClick={async () => (await import('../gameBar/tellCode')).tellCode(room, 'identity')}
+    >
+      {lookupMessage('championship_remind_message_button')}
+    </button>
+  </div>
 );
 
 export const SystemCard = ({ value }: CardProps<'system'>) => <p class="text-white/54 text-xs">{value}</p>;

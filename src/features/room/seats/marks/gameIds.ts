@@ -30,7 +30,7 @@ export function createGameIds({ id: channelId, info, on, scope, seats, whenHeard
   whenHeard(async () => {
     if (!info.has('outsideGame')) return;
     const [history] = await Promise.all([readHistory(channelId, scope.signal), seats.refresh()]);
-    for (const { said, at } of history) hear(said, at);
+    for (const { said, at } of history) if (said) hear(said, at);
   });
   watch(scope, () => {
     const seated = new Set(seats.all.value.map(({ micUid }) => micUid));
