@@ -5,6 +5,7 @@ import type { Socket } from 'node:net';
 import { join } from 'node:path';
 import sirv from 'sirv';
 import { addresses } from './areas';
+import { markedBy } from './connection/marks';
 import type { Line, Turns } from './connection/turns';
 import { addressOf } from './connection/visitors';
 import { createFailureLog } from './failures';
@@ -80,7 +81,13 @@ function isRange(header = ''): boolean {
 /** Browsers send one request after the other on a connection. Whoever sends many at once only wants to keep others waiting. */
 const MOST_AT_ONCE = 4;
 
-export async function createRequestListener(service: Service, kind: ServiceOptions['site'], server: Server, turns: Turns) {
+interface Order {
+  turns: Turns;
+  /** Counts a connection as one of this person's. */
+  belongsTo(socket: Socket, uid: bigint): void;
+}
+
+export async function createRequestListener(service: Service, kind: ServiceOptions['site'], server: Server, { turns, belongsTo }: Order) {
   const site = await openSite(kind, server);
   const places: [string, Handler][] = [...addresses.map(([start, open]): [string, Handler] => [start, open(service)]), ['/', site.handle]];
   const tellFailure = createFailureLog(service.log);
@@ -94,10 +101,9 @@ export async function createRequestListener(service: Service, kind: ServiceOptio
     return unanswered.get(socket)! > MOST_AT_ONCE;
   }
 
-  async function answer(request: IncomingMessage, response: ServerResponse) {
+  async function answer(request: IncomingMessage, response: ServerResponse, [start, handle]: [string, Handler]) {
     if (request.socket.destroyed) return;
     if (!isRange(request.headers.range)) delete request.headers.range;
-    const [start, handle] = places.find(([start]) => request.url!.startsWith(start)) ?? nowhere;
     try {
       await handle(request, response);
     } catch (error) {
@@ -121,7 +127,12 @@ export async function createRequestListener(service: Service, kind: ServiceOptio
       response.setHeader('Content-Security-Policy', "frame-ancestors 'none'");
       const line = lines.get(socket) ?? { used: 0 };
       lines.set(socket, line);
-      turns(addressOf(socket), line, () => void answer(request, response));
+      const place = places.find(([start]) => request.url!.startsWith(start)) ?? nowhere;
+      const uid = markedBy(service.seal, request);
+      if (uid) belongsTo(socket, uid);
+      // The app itself comes also while somebody at the same address has pictures drawn without end.
+      const payer = uid ? `files of ${uid}` : `${addressOf(socket)} ${place[0] === '/' ? 'app' : 'drawn'}`;
+      turns(payer, line, () => void answer(request, response, place));
     },
   };
 }

@@ -11,6 +11,7 @@ import { checkCaller } from './caller';
 import { isRunning, openCallOf } from './calls/calls';
 import { startClock } from './clock';
 import { attachConnections } from './connection';
+import { markFor } from './connection/marks';
 import { createRouter } from './connection/router';
 import { createTurns } from './connection/turns';
 import { cameOnline } from './contacts/online';
@@ -50,6 +51,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     holderOf: holder,
     mayHear: (uid, roomId) => isInRoom(service, uid, roomId),
     cameOnline: (uid) => cameOnline(service, uid),
+    markFor: (uid) => markFor(service.seal, uid),
     delayMs,
     log,
   });
@@ -103,7 +105,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   }
   const stopClock = startClock(service, [...everySecond, ...(world === 'living' || world === 'large' ? keepBeat(service, life) : [])]);
 
-  const listener = await createRequestListener(service, site, server, turns);
+  const listener = await createRequestListener(service, site, server, { turns, belongsTo: connections.belongsTo });
   server.on('request', listener.handle);
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);

@@ -1,4 +1,4 @@
-import type { Server } from 'node:http';
+import type { IncomingMessage, Server } from 'node:http';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { readSocketHeaders } from '#platform/connection/socket';
 import { createFailureLog } from '#server/failures';
@@ -16,6 +16,8 @@ export interface ConnectionOptions {
   /** Whether the person may listen to what happens in the room. */
   mayHear(uid: bigint, channelId: bigint): boolean;
   cameOnline?(uid: bigint): void;
+  /** A line for the head of the answer that opens the person's connection. */
+  markFor?(uid: bigint): string;
   /** How long everything is on its way, in each direction. */
   delayMs?: number;
   turns?: Turns;
@@ -26,12 +28,14 @@ export interface ConnectionOptions {
 export function attachConnections(
   server: Server,
   router: Router,
-  { holderOf, mayHear, cameOnline, delayMs, log, turns = createTurns() }: ConnectionOptions,
+  { holderOf, mayHear, cameOnline, markFor, delayMs, log, turns = createTurns() }: ConnectionOptions,
 ) {
   const belongsTo = countConnections(server);
   const { serve, ...pushes } = createPushes(mayHear, cameOnline);
   const tellFailure = createFailureLog(log);
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 256 * 1024 });
+  const marks = new WeakMap<IncomingMessage, string>();
+  sockets.on('headers', (lines, request) => lines.push(...[marks.get(request) ?? []].flat()));
 
   server.on('upgrade', (request, socket, head) => {
     socket.on('error', () => socket.destroy());
@@ -52,7 +56,10 @@ export function attachConnections(
     } else if (request.url === '/push/ws/conn') {
       const token = readSocketHeaders(request.headers['sec-websocket-protocol']).get('push-auth');
       const uid = token ? holderOf(token) : undefined;
-      if (uid) belongsTo(request.socket, uid);
+      if (uid) {
+        belongsTo(request.socket, uid);
+        if (markFor) marks.set(request, markFor(uid));
+      }
       open((opened) => {
         const send = opened.send.bind(opened) as (data: Uint8Array) => void;
         opened.send = (data: Uint8Array) => {
@@ -69,6 +76,7 @@ export function attachConnections(
 
   return {
     ...pushes,
+    belongsTo,
     close: () => {
       for (const socket of sockets.clients) socket.terminate();
     },

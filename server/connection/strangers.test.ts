@@ -5,7 +5,7 @@ import { afterEach, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { decodeFrame, encodeFrame, wrapMessage } from '#platform/connection/frames';
 import { Network } from '#proto/network/network_pb';
-import { useService } from '#server/testing';
+import { signedInPerson, useService } from '#server/testing';
 import { until } from '#testing';
 import { attachConnections } from '.';
 import { createRouter, type Router } from './router';
@@ -163,4 +163,21 @@ test.each([
   const gone = await openRaw(text);
   gone.resetAndDestroy();
   await expectService();
+});
+
+test('who is signed in gets files while a stranger at the same address has pictures drawn without end', async () => {
+  const { token } = signedInPerson(service);
+  const told = Buffer.from(JSON.stringify([['push-auth', token]])).toString('base64url');
+  const push = new WebSocket(`ws://${hostname}:${port}/push/ws/conn`, ['vemo', `headers.${told}`]);
+  opened.push(push);
+  const [answer] = await once(push, 'upgrade');
+  const [cookie] = answer.headers['set-cookie'][0].split(';');
+  const ask = async (path: string, headers = {}) => (await fetch(service.address + path, { headers })).text();
+  let drawn = 0;
+  const flood = Array.from({ length: 200 }, (_, index) => ask(`/effects/full_rose.json?${index}`).then(() => drawn++));
+  await until(() => expect(drawn).toBeGreaterThan(5));
+  const before = drawn;
+  await ask('/avatar/user/1', { cookie });
+  expect(drawn - before).toBeLessThan(50);
+  await Promise.all(flood);
 });

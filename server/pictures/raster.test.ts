@@ -11,3 +11,12 @@ test('a picture is drawn once for all sizes that are near, whatever else an addr
   expect((await ask(9999))!.readUInt32BE(16)).toBe(600);
   expect(await pixelsFor('/p.svg', 'dot', svg)).toBeUndefined();
 });
+
+test('drawing for strangers takes no more and more memory', async () => {
+  const svg = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 2 2"><rect width="2" height="1"/></svg>';
+  const draw = (name: number) => pixelsFor('/p.svg?x-oss-process=image/resize,w_600,h_600', `square ${name}`, () => svg);
+  await draw(0);
+  const before = process.memoryUsage().rss;
+  for (let name = 1; name <= 400; name++) await draw(name);
+  expect((process.memoryUsage().rss - before) / 2 ** 20).toBeLessThan(250);
+}, 30_000);
