@@ -1,8 +1,10 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { iconNames, pictureUrl, sceneSize, sceneUrl } from '#server/pictures/pictures';
+import { wordsIn } from './gifWords';
 import { rankForSticker } from './stickers';
 
 const MOST = 50;
+const unspaced: ReadonlySet<string> = new Set(['th', 'zh']);
 
 /** What is in fashion comes first. */
 const hot =
@@ -25,11 +27,19 @@ const recordOf = (name: string) => {
 /** Answers "/gifs/trending" and "/gifs/search?q=" as the service GIPHY does, with a set of its own. */
 export async function serveGifs(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const { pathname, searchParams } = new URL(request.url!, 'http://service');
-  const words = (searchParams.get('q') ?? '').toLowerCase().split(/\W+/).filter(Boolean);
+  const words = (searchParams.get('q') ?? '')
+    .toLowerCase()
+    .split(/[^\p{L}\p{M}\p{N}]+/u)
+    .filter(Boolean);
+  const language = searchParams.get('lang') ?? 'en';
   const names = (await iconNames()).filter((name) => !rankForSticker(name));
   const isSearch = pathname.endsWith('/search');
+  const meanings = isSearch ? await wordsIn(language) : new Map<string, string>();
+  // Some languages write no spaces between words.
+  const isCalled = (name: string, word: string) =>
+    ` ${name.replaceAll('-', ' ')}${meanings.get(name) ?? ''}`.includes(unspaced.has(language) ? word : ` ${word}`);
   const found = isSearch
-    ? names.filter((name) => words.length && words.every((word) => name.split('-').some((part) => part.startsWith(word))))
+    ? names.filter((name) => words.length && words.every((word) => isCalled(name, word)))
     : [...new Set([...hot.filter((name) => names.includes(name)), ...names])];
   const whole = (key: string, fallback: number) => Math.max(0, Math.floor(Number(searchParams.get(key) ?? fallback)) || 0);
   const offset = whole('offset', 0);

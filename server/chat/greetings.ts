@@ -99,7 +99,8 @@ function greet(service: Service, uid: bigint, slot: bigint, to: bigint): void {
 
 const waitingFor = ({ database }: Service, uid: bigint) =>
   database.all<{ id: bigint; newcomer: bigint; at: bigint }>(
-    'SELECT id, newcomer, at FROM newcomer_call JOIN account ON account.uid = newcomer WHERE newcomer_call.uid = ? AND NOT done AND cancelled_at IS NULL ORDER BY id DESC LIMIT ?',
+    `SELECT id, newcomer, at FROM newcomer_call JOIN account ON account.uid = newcomer WHERE newcomer_call.uid = ?1 AND NOT done AND cancelled_at IS NULL
+       AND NOT EXISTS (SELECT 1 FROM message WHERE sender = ?1 AND receiver = newcomer AND receiver_kind = 1) ORDER BY id DESC LIMIT ?2`,
     [uid, MOST_WAITING],
   );
 

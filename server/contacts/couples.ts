@@ -58,8 +58,8 @@ export function tellCouple(service: Service, one: bigint, other: bigint, before:
   for (const uid of [one, other]) service.pushToUser(uid, CouplePushSchema, { uid1: one, uid2: other, event });
   if (!hasRisen) return;
   const LocalizableMessage = {
-    id: 'cp_banner_lover_level',
-    defaultValue: 'LV {level}',
+    id: 'couple_level_reached',
+    defaultValue: 'You two have reached level {level} as a couple',
     arguments: { case: 'namedArguments', value: { args: { level: `${level}` } } },
   } as const;
   const payload = { content: { case: 'coupleMessage', value: { LocalizableMessage } } } as const;

@@ -8,7 +8,7 @@ import { Couple, type CoupleInfoSchema } from '#proto/kesto/relation/relation_pb
 import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
-import { coverUrl, pictureUrl } from '#server/pictures/pictures';
+import { coverUrl, movingPictureUrl, pictureUrl } from '#server/pictures/pictures';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { tellRoom } from '#server/room/rooms';
@@ -280,7 +280,7 @@ export function routes(router: Router, service: Service) {
     configs: [...couples],
     resourceMap: Object.fromEntries([
       [`${MIC_REWARD}`, pictureUrl('frame-love')],
-      ...couples.map(({ level }) => [`${HEART_REWARD + BigInt(level - 1)}`, pictureUrl(heartOf(level))]),
+      ...couples.map(({ level }) => [`${HEART_REWARD + BigInt(level - 1)}`, movingPictureUrl(heartOf(level), 'beat')]),
     ]),
   }));
 

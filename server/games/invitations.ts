@@ -18,6 +18,7 @@ import { needPerson, userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { peopleIn } from '#server/room/presence';
 import { createRoom, needPresence, roomOf } from '#server/room/rooms';
+import { openSeats } from '#server/room/seatOperations';
 import { endTeamInvite, joinTeam } from '#server/room/teamInvites';
 import type { Router, Service } from '#server/service';
 
@@ -175,6 +176,7 @@ export function routes(router: Router, service: Service) {
     if (place.case !== 'imBase' || !room) throw refusal(Code.FailedPrecondition, 'NO_ROOM', 'Please create a room first');
     const receiver = receiverOf(service, uid, { id: place.value.targetUid, type: PeerType.USER });
     const value = invitationTo(service, room.id, languageOf(context), GameInviteMessageSource.SOURCE_FROM_IM_V2);
+    openSeats(service, room.id, uid);
     invite(uid, receiver, { content: { case: 'gameInviteMessage', value } });
     return infoOf(uid, value);
   });

@@ -19,6 +19,14 @@ function setSeatStatus(service: Service, roomId: bigint, uid: bigint, numbers: r
   announceSeats(service, roomId, { case: 'micStateChange', value: { opUid: uid, spaces } });
 }
 
+/** Whoever is called to play finds a seat: where all that are free are locked, they are opened. */
+export function openSeats(service: Service, roomId: bigint, uid: bigint): void {
+  const free = seatsOf(service, roomId).filter(({ micUid }) => !micUid);
+  if (!free.length || free.some(({ micStatus }) => micStatus !== MicStatus.LOCK)) return;
+  const numbers = free.map(({ micId }) => micId ?? 0);
+  setSeatStatus(service, roomId, uid, numbers, MicStatus.NORMAL);
+}
+
 /** Locks the free seats, and from then on each that gets free; or opens them again. */
 function setAutoLock(service: Service, roomId: bigint, uid: bigint, autoLock: boolean): void {
   service.database.run('UPDATE room SET auto_lock = ? WHERE id = ?', [autoLock, roomId]);

@@ -24,7 +24,8 @@ export function routes(router: Router, service: Service) {
     if (!words.includes(imContentKey)) throw refusal(Code.InvalidArgument, 'EMPTY_POST', 'There is nothing to post');
     const receiver = receiverOf(service, uid, { id: card.writer, type: PeerType.USER });
     const separateText = named(imContentKey, languageOf(context));
-    const payload = { content: { case: 'tapWantedMessage', value: { postInfo: card.info, separateText } } } as const;
+    const stableText = named('Answered your team card:', languageOf(context));
+    const payload = { content: { case: 'tapWantedMessage', value: { postInfo: card.info, stableText, separateText } } } as const;
     sendMessage(service, { sender: user(uid), receiver, payload });
     return {};
   });

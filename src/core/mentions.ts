@@ -4,8 +4,10 @@ export interface Mention {
   name: string;
   /** How the mention is written in the text. */
   source: string;
-  /** "@Mia" */
+  /** "@Mia", or "Mia" for whom the text answers */
   shown: string;
+  /** Whom it answers isn't called by it. */
+  isReply?: boolean;
 }
 
 const toBase64 = (text: string) => btoa(Array.from(new TextEncoder().encode(text), (byte) => String.fromCharCode(byte)).join(''));
@@ -20,11 +22,13 @@ export function mentionTag(uid: bigint, name: string): string {
   return `$${data}@${reversed(data)}$`;
 }
 
-const tag = /\$([^$@]+)@([^$@]+)\$/;
+/** Somebody who is called stands between "$", somebody who is answered between "|". */
+const tag = /\$([^$@]+)@([^$@]+)\$|\|([^|"]+)"([^|"]+)\|/;
 
-function readTag([source, data = '', proof = '']: RegExpExecArray): Mention | undefined {
-  const found = readPerson(data, proof);
-  return found && { ...found, source, shown: `@${found.name}` };
+function readTag([source, called, calledProof = '', answered = '', answeredProof = '']: RegExpExecArray): Mention | undefined {
+  const isReply = called === undefined;
+  const found = isReply ? readPerson(answered, answeredProof) : readPerson(called, calledProof);
+  return found && { ...found, source, shown: isReply ? found.name : `@${found.name}`, ...(isReply && { isReply }) };
 }
 
 function readPerson(first: string, second: string): Pick<Mention, 'uid' | 'name'> | undefined {
@@ -70,7 +74,7 @@ export const mentionPlainText = (text: string): string =>
 
 /** Whom a text mentions, each once. */
 export const mentionedPeople = (text: string): bigint[] => [
-  ...new Set(parseMentions(text).flatMap((piece) => (typeof piece === 'string' ? [] : piece.uid))),
+  ...new Set(parseMentions(text).flatMap((piece) => (typeof piece === 'string' || piece.isReply ? [] : piece.uid))),
 ];
 
 /** The text without its last letter; a mention goes as a whole, and so does an emoji made of several. */

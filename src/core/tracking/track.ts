@@ -26,6 +26,14 @@ export function setSharedValues(values: SharedValues): void {
   shared = values;
 }
 
+const conversations: SharedValues[] = [];
+
+/** The same for a page, until it closes: with whom a conversation is, for instance. */
+export function nameWhere(values: SharedValues, scope: Scope): void {
+  conversations.push(values);
+  scope.own(() => void conversations.splice(conversations.indexOf(values), 1));
+}
+
 /** Reports something that the person did or saw. Never fails, and never waits for the server. */
 export function track(event: TrackedEvent, values: TrackedValues = {}): void {
   if (!trackedEvents.includes(event)) {
@@ -38,7 +46,12 @@ export function track(event: TrackedEvent, values: TrackedValues = {}): void {
     return isKnown;
   });
   const [action = '', ...rest] = event.startsWith('take_') ? event.split(/_(?=app$)/) : event.split('_');
-  trackAction({ action, typ: rest.join('_'), properties: { ...shared, ...Object.fromEntries(properties) }, createdAt: BigInt(Date.now()) });
+  trackAction({
+    action,
+    typ: rest.join('_'),
+    properties: { ...shared, ...conversations.at(-1), ...Object.fromEntries(properties) },
+    createdAt: BigInt(Date.now()),
+  });
 }
 
 /** Takes an action as the server knows it, from a web page for instance. */

@@ -8,7 +8,7 @@ import { Friendship } from '#proto/friendship/friendship_pb';
 import { type RelationInviteInfo, RelationShipType, RelationInviteStatus as Status } from '#proto/friendship/relations_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
-import { runWithLoading, showAppDialog, showLocalizedToast } from '#ui/overlay';
+import { runWithLoading, showAppDialog, showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -129,6 +129,11 @@ export async function openInvitation(inviteId: bigint): Promise<void> {
             {texts.map((line) => (
               <p key={line}>{line}</p>
             ))}
+            {answer && (
+              <CompactIconButton label={lookupMessage('relationship_rules_title')} class="mx-auto size-9" onPress={explainRelations}>
+                <Picture name="assets/my/relationship_dialog_rule_ic.png" class="size-5" />
+              </CompactIconButton>
+            )}
           </div>
           <div class="w-full text-base">
             {state && <p class="grid h-12 place-items-center">{state}</p>}
@@ -146,6 +151,14 @@ export async function openInvitation(inviteId: bigint): Promise<void> {
     { name: 'relation_invitation', label: title },
   );
 }
+
+const explainRelations = () =>
+  showTwoButtonDialog({
+    title: lookupMessage('relationship_rules_title'),
+    message: <span class="whitespace-pre-line text-start">{lookupMessage('relationship_rules')}</span>,
+    confirmLabel: lookupMessage('ok'),
+    single: true,
+  });
 
 async function reply({ inviteId, inviterUid }: RelationInviteInfo, accept: boolean) {
   await runWithLoading(() => unaryCall(Friendship.method.respondRelationInvite, { inviteId, accept }));

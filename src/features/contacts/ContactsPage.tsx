@@ -1,6 +1,7 @@
 import { useState } from 'preact/hooks';
 import { goBack, openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
+import { currentUserId } from '#core/session';
 import { groups } from '#features/groups';
 import { GroupsOfMine } from '#features/groups/GroupsOfMine';
 import { lookupMessage } from '#l10n';
@@ -53,13 +54,22 @@ export default function ContactsPage({ parameters, scope }: PageProps<'contacts'
   );
 }
 
+/** What was looked for in each list, for who comes back to it */
+const soughtLast = new Map<string, string>();
+
 function People({ first, scope }: { first: number; scope: Scope }) {
   const [tabs] = useState(() => createTabController(Math.min(Math.max(first, 0), 2)));
   const [lists] = useState(() => {
     void requestMyContactsCount();
+    const searchable = (relations: readonly Relation[]) => {
+      const key = `${currentUserId.peek()} ${relations}`;
+      const list = createContactList(relations, scope, soughtLast.get(key));
+      scope.own(() => void soughtLast.set(key, list.keyword.peek()));
+      return list;
+    };
     return [
-      createContactList([Relation.FRIEND], scope),
-      createContactList([Relation.FOLLOWING, Relation.FRIEND], scope),
+      searchable([Relation.FRIEND]),
+      searchable([Relation.FOLLOWING, Relation.FRIEND]),
       createFollowerList(),
       createRecentPlayerList(),
     ] as const;

@@ -121,8 +121,9 @@ export async function loadContacts(uids: readonly bigint[]): Promise<Contact[]> 
 export function listContacts(relations: readonly Relation[], from: number, size: number, text = ''): Promise<Contact[]> {
   const places = numberedPlaceholders(relations.length, 5);
   return find(
-    `relation_type IN (${places}) AND (username = ?3 OR ${hasText('nickname', '?4')})
-     ORDER BY create_ts DESC, uid LIMIT ?1 OFFSET ?2`,
+    // Whose number it is exactly stands first, whatever one is to them.
+    `(?3 <> '' AND username = ?3) OR (relation_type IN (${places}) AND ${hasText('nickname', '?4')})
+     ORDER BY username = ?3 DESC, create_ts DESC, uid LIMIT ?1 OFFSET ?2`,
     [size, from, text, spellings(text), ...relations],
   );
 }

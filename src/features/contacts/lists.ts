@@ -15,10 +15,10 @@ const FOLLOWERS_PAGE = 20;
 const keyOf = ({ uid }: Contact) => uid;
 
 /** People whom this device knows: friends, or all whom the person follows. It follows every change. */
-export function createContactList(relations: readonly Relation[], scope: Scope) {
+export function createContactList(relations: readonly Relation[], scope: Scope, sought = '') {
   let isFresh = false;
   /** Only those whose name or number has it */
-  const keyword = signal('');
+  const keyword = signal(sought);
   const list = createPagedList<Contact>({
     keyOf,
     async load(from = 0) {
@@ -34,7 +34,7 @@ export function createContactList(relations: readonly Relation[], scope: Scope) 
     },
   });
   subscribeEvent(contactsSynced, () => void list.refresh(), scope);
-  let before = '';
+  let before = keyword.peek();
   watch(scope, () => {
     const text = keyword.value.trim();
     if (text !== before) untracked(() => void list.refresh());

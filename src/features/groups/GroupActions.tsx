@@ -7,13 +7,13 @@ import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { GroupAttribute, ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
-import { RedDot } from '#ui/badges';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import type { GroupModel } from './group';
+import { ApplicationsDot } from './joining/ApplicationsDot';
 import { inviteFriends } from './members/inviteFriends';
 
 /** What can be done at once from a group's conversation; the rest is behind its name. */
@@ -32,7 +32,7 @@ export function GroupActions({ group }: { group: GroupModel }) {
           onPress={() => void openPage('group_applications_page', { groupId })}
         >
           <Picture name="assets/home/ic_24_discover_notification.webp" class="size-6" />
-          {info.unreadApplicationCount > 0 && <RedDot size={8} class="absolute inset-e-0.5 top-0.5" />}
+          <ApplicationsDot info={info} class="absolute inset-e-0.5 top-0.5" />
         </CompactIconButton>
       )}
       {(isManager || info.attribute === GroupAttribute.PUBLIC) && (

@@ -8,6 +8,7 @@ import { Picture } from '#ui/pictures/Picture';
 /** What the person would hear of, for where they are when it is offered */
 const news = {
   discover: 'guide_open_notify_dialog_discover_desc_4',
+  chat: 'guide_open_notify_dialog_chat_desc_4',
   follow: 'guide_open_notify_dialog_follow_desc_4',
 } as const;
 
@@ -22,7 +23,10 @@ export function offerNotices(reason: keyof typeof news): void {
       title: lookupMessage('guide_open_notify_dialog_title'),
       message: (
         <span class="flex flex-col items-center gap-4">
-          <Picture name="assets/noti/ico_permissions_push.webp" class="size-24" />
+          <Picture
+            name={reason === 'discover' ? 'assets/noti/ico_discover_push.webp' : 'assets/noti/ico_permissions_push.webp'}
+            class="size-24"
+          />
           <span>{[...texts.map((key) => lookupMessage(key)), lookupMessage(news[reason])].join(' ')}</span>
         </span>
       ),

@@ -13,16 +13,18 @@ interface TargetListProps {
   targets: readonly Target[];
   /** What can be done with each, at the end of its row */
   children: (target: Target) => ComponentChildren;
+  /** Tells how well they play it. */
+  game?: string;
 }
 
 /** People and groups of whom one is chosen. */
-export function TargetList({ targets, children }: TargetListProps) {
+export function TargetList({ targets, game, children }: TargetListProps) {
   if (!targets.length) return <EmptyStateView text={lookupMessage('channel_share_no_recent')} />;
   return (
     <ul class="h-full overflow-y-auto pb-6">
       {targets.map((target) => (
         <li key={sessionIdOf(target.peer)} class="flex items-center gap-3 px-4 py-2">
-          <TargetFace target={target} />
+          <TargetFace target={target} game={game} />
           {children(target)}
         </li>
       ))}

@@ -1,3 +1,4 @@
+import { pictureOfTag } from '#features/people/gamePictures';
 import { useTopics } from '#features/posts/creator/topics';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
@@ -62,12 +63,20 @@ function GenderFilter({ wall: { gender, setGender } }: { wall: Wall }) {
   return <FilterChip label={lookupMessage(label)} on={gender.value !== Gender.GENDER_UNDEFINED} onPress={choose} />;
 }
 
-function TagFilter({ sections, wall: { tags, setTags } }: { sections: readonly Section[]; wall: Wall }) {
-  const groups = sections.map(({ id, localizedName, tagsSelectorInput }) => ({
-    id,
-    title: localizedName,
-    items: (tagsSelectorInput?.tags ?? []).map((tag) => ({ id: tag.id, name: tag.localizedName })),
-  }));
+function TagFilter({ sections, wall }: { sections: readonly Section[]; wall: Wall }) {
+  const { tags, setTags } = wall;
+  const groups = sections.map((section) => {
+    const { id, localizedName, tagsSelectorInput } = section;
+    return {
+      id,
+      title: localizedName,
+      items: (tagsSelectorInput?.tags ?? []).map((tag) => ({
+        id: tag.id,
+        name: tag.localizedName,
+        picture: pictureOfTag(wall.game.value, section, tag),
+      })),
+    };
+  });
   const chosen = groups.flatMap(({ id }) => tags.value.get(id) ?? []);
   const title = titleOf(sections[0]!);
   const items = groups.flatMap((group) => group.items);
@@ -81,7 +90,7 @@ function TagFilter({ sections, wall: { tags, setTags } }: { sections: readonly S
 
 function TopicFilter({ wall: { topics, setTopics } }: { wall: Wall }) {
   const known = useTopics();
-  const items = known.map(({ id, name }) => ({ id: String(id), name }));
+  const items = known.map(({ id, name }) => ({ id: String(id), name: `#${name}` }));
   const chosen = topics.value.map(String);
   const title = lookupMessage('play_wall_filter_field_topic');
   if (!items.length) return null;

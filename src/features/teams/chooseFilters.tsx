@@ -3,10 +3,13 @@ import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
 import { showSheet } from '#ui/overlay';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
 
 export interface Item {
   readonly id: string;
   readonly name: string;
+  readonly picture?: PictureName | undefined;
 }
 
 interface Group {
@@ -41,8 +44,23 @@ function Filters({ groups, initial, confirm }: FiltersProps) {
         <section key={groupId}>
           {groups.length > 1 && <h3 class="pb-3 font-semibold text-sm">{title}</h3>}
           <div class="flex flex-wrap gap-3">
-            {items.map(({ id, name }) => (
-              <Chip key={id} look="accent" selected={chosen.value.includes(id)} onPress={() => toggle(id)}>
+            <Chip
+              look="accent"
+              selected={!items.some(({ id }) => chosen.value.includes(id))}
+              onPress={() => {
+                chosen.value = chosen.value.filter((id) => !items.some((item) => item.id === id));
+              }}
+            >
+              {lookupMessage('tip_home_unlimited')}
+            </Chip>
+            {items.map(({ id, name, picture }) => (
+              <Chip
+                key={id}
+                look="accent"
+                selected={chosen.value.includes(id)}
+                icon={picture && <Picture name={picture} class="size-4" />}
+                onPress={() => toggle(id)}
+              >
                 {name}
               </Chip>
             ))}

@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact';
+import { pushRouteLink } from '#core/pages';
 import { answerInvitation, askToPlay, endOf, isQuestion, isWaiting } from '#features/games/invitations/answering';
 import { enterInvited } from '#features/room/enterInvited';
 import { lookupMessage } from '#l10n';
@@ -109,7 +110,14 @@ function GameQuestion({ message, value, mine }: CardProps<'gameInviteMessage'>) 
             </CapsuleButton>
           </>
         )}
-        {!isOpen && !isAccepted && mine && <AskAgain message={message} value={value} />}
+        {!isOpen && !isAccepted && mine && (
+          <>
+            <AskAgain message={message} value={value} />
+            <CapsuleButton size="medium" class="px-2! text-xs!" onPress={() => pushRouteLink('home/home_game_clear')}>
+              {lookupMessage('im_invite_random')}
+            </CapsuleButton>
+          </>
+        )}
         {isAccepted && (
           <CapsuleButton size="medium" class="px-2! text-xs!" onPress={meet}>
             {lookupMessage('im_share_channel_entrance')}

@@ -18,13 +18,15 @@ export function ReplyCard({ message, mine, chat, value: { originMessage, replyPa
   return (
     <Bubble mine={mine} own="green" class="max-w-55 px-4 py-2">
       {originMessage && (
-        <button
-          type="button"
-          class="pressable mb-1 flex w-full text-start"
-          onClick={async () => (await chat.jumpTo(originMessage.messageId)) || chat.jumpTo(message.serverId)}
-        >
-          <Quote message={originMessage} />
-        </button>
+        <div class="relative isolate mb-1 flex w-full text-start">
+          <button
+            type="button"
+            aria-label={quotedText(originMessage.payload, originMessage.messageStatus)}
+            class="pressable absolute inset-0"
+            onClick={async () => (await chat.jumpTo(originMessage.messageId)) || chat.jumpTo(message.serverId)}
+          />
+          <Quote message={originMessage} groupId={isGroupMessage(message) ? message.receiver.id : undefined} canBeTapped />
+        </div>
       )}
       {isText ? (
         <MessageText
@@ -45,19 +47,34 @@ interface QuotedMessage {
   sender?: { id: bigint; name: string };
 }
 
-/** Two lines that tell which message is meant: who wrote it, and how it begins. */
-export function Quote({ message }: { message: QuotedMessage }) {
+interface QuoteProps {
+  message: QuotedMessage;
+  groupId?: bigint | undefined;
+  /** Names and links in it lead somewhere of their own. */
+  canBeTapped?: boolean;
+}
+
+/** Which message is meant: who wrote it, and how it begins. */
+export function Quote({ message, groupId, canBeTapped }: QuoteProps) {
   const { payload, messageStatus, sender } = message;
   const content = payload?.content;
   const isMine = sender !== undefined && sender.id === currentUserId.value;
   const picture = content?.case === 'imageMessage' ? content.value.thumbnailUrl || content.value.originalImageUrl : '';
   return (
-    <span class="flex min-w-0 items-center gap-1.5 text-ink-quiet">
+    <span class={`flex min-w-0 items-center gap-1.5 text-ink-quiet ${canBeTapped ? 'pointer-events-none relative' : ''}`}>
       <span class="h-8 w-0.5 shrink-0 bg-ink-quiet" />
       {picture && <NetworkImageView address={picture} class="size-8 shrink-0 rounded-sm" />}
       <span class="min-w-0">
         <QuoteLine class="font-semibold text-xs">{isMine ? myUserInfo.value?.nickname : sender?.name}</QuoteLine>
-        <QuoteLine class={`text-2xs ${messageStatus ? 'italic' : ''}`}>{quotedText(payload, messageStatus)}</QuoteLine>
+        {canBeTapped && !messageStatus && (content?.case === 'textMessage' || content?.case === 'atMessage') ? (
+          <MessageText
+            text={content.value.content}
+            groupId={groupId}
+            class="pointer-events-none line-clamp-2 text-2xs [&_:is(a,button)]:pointer-events-auto"
+          />
+        ) : (
+          <QuoteLine class={`text-2xs ${messageStatus ? 'italic' : ''}`}>{quotedText(payload, messageStatus)}</QuoteLine>
+        )}
       </span>
     </span>
   );

@@ -21,10 +21,18 @@ const ways: Readonly<Record<number, Way>> = {
   6: { action: 'privacy_app_im_tips_button', colour: 'text-[#FF7421]', open: () => openPage('myPrivacy') },
 };
 
+const look = 'mx-6 my-1 px-2.5 py-1 text-center text-2xs text-ink-quiet';
+
+/** Stands over the first words between people who don't know each other. */
+export const SafetyTip = () => (
+  <p class={look}>
+    {lookupMessage('im_security_tip')} {lookupMessage('im_security_button_txt')}
+  </p>
+);
+
 /** Says why a message could not be sent or answered, and what can be done about it. */
 export function TipNotice({ message }: Pick<CardProps, 'message'>) {
   const way = ways[tipKindOf(message)];
-  const look = 'mx-6 my-1 px-2.5 py-1 text-center text-2xs text-ink-quiet';
   if (!way) return <p class={look}>{tipTextOf(message)}</p>;
   return (
     <button type="button" class={`pressable block w-[calc(100%-48px)] ${look}`} onClick={() => void way.open()}>

@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { twoDigits } from '#core/clock';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { inviteRefusals, writeInvitation } from '#features/championship/invitation';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
@@ -103,7 +104,8 @@ const hintFor = (isOpen: boolean, isLeader: boolean): PlainMessageKey => {
 /** Somebody would like to play in the other one's team, whose leader agrees or not. */
 export function TeamApplicationCard({ value }: CardProps<'championTeamApply'>) {
   const { headerImg, gameInfo, title, uid, applyId, applyStatus, teamLeader } = value;
-  const isOpen = applyStatus === ApplyStatus.APPLY_STATUS_AVAILABLE;
+  const hasBegun = gameInfo?.gameBeginTime !== undefined && timestampDate(gameInfo.gameBeginTime).getTime() < correctedNow();
+  const isOpen = applyStatus === ApplyStatus.APPLY_STATUS_AVAILABLE && !hasBegun;
   const isAgreed = applyStatus === ApplyStatus.APPLY_STATUS_APPROVE;
   const isRefused = applyStatus === ApplyStatus.APPLY_STATUS_REJECT;
   const isLeader = teamLeader === currentUserId.value;

@@ -4,6 +4,7 @@ import { postEvent } from '#core/events';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import { type Scope, setScopedTimeout } from '#core/scope';
+import { nameWhere } from '#core/tracking/track';
 import { CallBar } from '#features/calls/CallBar';
 import { contactOf, hasDeletedAccount, isReservedUid } from '#features/contacts';
 import { GroupActions } from '#features/groups/GroupActions';
@@ -15,6 +16,7 @@ import { JoinBar } from '#features/groups/joining/JoinBar';
 import { OnlineStrip } from '#features/groups/members/OnlineStrip';
 import { offerSilence } from '#features/groups/members/offerSilence';
 import { tellAboutFamily } from '#features/groups/tellAboutFamily';
+import { tellAboutVideos } from '#features/groups/tellAboutVideos';
 import { lookupMessage } from '#l10n';
 import { GroupSourceType } from '#proto/group/enums_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -61,6 +63,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
   );
   const [group] = useState(() => (peer.type === PeerType.GROUP ? openGroup(peer.id, scope) : undefined));
   const person = peer.type === PeerType.USER ? peer.id : undefined;
+  useState(() => nameWhere(person ? { peer_id: String(person) } : group ? { group_id: String(peer.id) } : {}, scope));
   const [limit] = useState(() => (person && !isReservedUid(person) ? createChatLimit(model, page) : undefined));
   const title = titleOf(getChatInfo(sessionIdOf(peer))) || name || (person && contactOf(person).value?.nickname) || '';
   const isGone = person !== undefined && hasDeletedAccount(person);
@@ -126,7 +129,8 @@ function openGroup(groupId: bigint, scope: Scope) {
       const info = group.info.peek()!;
       if (!info.isInGroup) return previewGroupMessages(groupId);
       const when = () => !scope.ended;
-      for (const tell of [showAnnouncement, tellAboutFamily, offerSilence]) await showInTurn(() => tell(info), { kind: 'news', when });
+      for (const tell of [showAnnouncement, tellAboutFamily, offerSilence, tellAboutVideos])
+        await showInTurn(() => tell(info), { kind: 'news', when });
     })
     .catch((error) => logWarn('group_im', 'the group is not known', error));
   return group;

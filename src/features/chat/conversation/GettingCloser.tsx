@@ -1,16 +1,19 @@
 import { useComputed, useSignalEffect } from '@preact/signals';
 import { isForming } from '#features/championship/invitation';
-import { isReservedUid, presenceOf } from '#features/contacts';
+import { contactOf, isReservedUid, presenceOf, Relation } from '#features/contacts';
 import { FollowBackCard } from '#features/contacts/FollowBackCard';
 import { FollowBanner } from '#features/contacts/FollowBanner';
 import { lookupMessage } from '#l10n';
+import { WellKnownType } from '#proto/core/tags/tags_pb';
 import { partOnDemand } from '#ui/partOnDemand';
 import { isForPair, showPairLarge } from '../cards/emojiCards';
 import { kinds } from '../store/kinds';
 import { isMine } from '../store/message';
 import type { Conversation } from './conversation';
+import { usePeerProfile } from './peerProfile';
 import { QuickBar } from './QuickBar';
 
+const VideoBubble = partOnDemand(() => import('./VideoBubble'));
 const InviteHere = partOnDemand(() => import('#features/championship/InviteHere'));
 
 /** What brings two people together below their messages. */
@@ -28,6 +31,9 @@ export function GettingCloser({ chat, uid }: { chat: Conversation; uid: bigint }
     <>
       <FollowBackCard uid={uid} />
       {haveTalked.value && <FollowBanner uid={uid} />}
+      {haveTalked.value && !isReservedUid(uid) && contactOf(uid).value?.relation === Relation.FRIEND && presenceOf(uid).value?.isOnline && (
+        <VideoBubble uid={uid} />
+      )}
       {!isReservedUid(uid) && <AwayTip chat={chat} uid={uid} />}
       {!isReservedUid(uid) && isForming() && <InviteHere uid={uid} />}
       {!isReservedUid(uid) && <QuickBar chat={chat} uid={uid} />}
@@ -35,9 +41,16 @@ export function GettingCloser({ chat, uid }: { chat: Conversation; uid: bigint }
   );
 }
 
-/** Tells who has written to somebody who isn't here that the answer may take a while. */
+/** Tells who has written to somebody who isn't here that the answer may take a while, or when the other one plays. */
 function AwayTip({ chat, uid }: { chat: Conversation; uid: bigint }) {
+  const cards = usePeerProfile(uid)?.gameTags ?? [];
   const latest = chat.messages.value.findLast(({ kind }) => kind !== 'tip');
   if (!latest || !isMine(latest) || presenceOf(uid).value?.isOnline !== false) return null;
-  return <p class="px-6 py-1 text-center text-2xs text-ink-quiet">{lookupMessage('reply_soon_when_online')}</p>;
+  const [time] = cards.flatMap(({ sections }) => sections).filter(({ wellKnownType }) => wellKnownType === WellKnownType.PLAY_TIME);
+  const times = time?.tagsSelectorInput?.tags.flatMap(({ selected, localizedName }) => (selected ? localizedName : [])) ?? [];
+  return (
+    <p class="px-6 py-1 text-center text-2xs text-ink-quiet">
+      {times.length ? `${lookupMessage('playing_time')}: ${times.join(', ')}` : lookupMessage('reply_soon_when_online')}
+    </p>
+  );
 }

@@ -3,15 +3,18 @@ import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
-import { Feeds } from '#proto/ugc/feeds/feeds_pb';
+import { Feeds, GetFeedsRespSchema } from '#proto/ugc/feeds/feeds_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { useFetched } from '#ui/useFetched';
+import { useLastAnswer } from '#ui/useLastAnswer';
 
 /** Stands over the first message of a conversation: what the other has posted lately, to talk about. */
 export function LatestPost({ uid }: { uid: bigint }) {
-  const latest = useFetched(() => unaryCall(Feeds.method.getUserTimeLine, { uid }, { silent: true }), [uid])?.feeds[0]?.content;
+  const timeLine = useLastAnswer('message_item_post', GetFeedsRespSchema, uid, () =>
+    unaryCall(Feeds.method.getUserTimeLine, { uid, loadMore: { count: 1 } }, { silent: true }),
+  );
+  const latest = timeLine?.feeds[0]?.content;
   const post = latest?.case === 'post' && latest.value.post;
   if (!post) return null;
   const { id, content, attachments, creator } = post;

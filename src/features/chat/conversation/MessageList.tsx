@@ -3,6 +3,7 @@ import { memo } from 'preact/compat';
 import { useCallback, useLayoutEffect, useRef } from 'preact/hooks';
 import { Virtualizer, type VirtualizerHandle } from 'virtua';
 import type { OpenPage } from '#core/pages';
+import { contactOf, isReservedUid, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -10,6 +11,7 @@ import { LoadingMark } from '#ui/LoadingMark';
 import { SafePart } from '#ui/SafePart';
 import { VisibilityWatch } from '#ui/VisibilityWatch';
 import { MessageRow } from '../cards/MessageRow';
+import { SafetyTip } from '../cards/TipNotice';
 import { type ChatMessage, MessageStatus } from '../store/message';
 import { countsAsUnread, startsNewTime } from '../store/visibility';
 import { isCaughtUp } from '../syncing/messaging';
@@ -176,6 +178,7 @@ const Beginning = ({ conversation: { peer, hasOlder } }: Pick<ItemProps, 'conver
     <>
       <PeerGameCard uid={peer.id} />
       <LatestPost uid={peer.id} />
+      {!isReservedUid(peer.id) && contactOf(peer.id).value?.relation !== Relation.FRIEND && <SafetyTip />}
     </>
   );
 

@@ -1,20 +1,16 @@
-import { unaryCall } from '#core/rpc';
 import { Reasons } from '#features/contacts/Reasons';
 import { pictureOfGame } from '#features/people/gamePictures';
 import { openGameCard } from '#features/profile/gameCards/openGameCard';
 import { PlayerFacts } from '#features/profile/gameCards/PlayerFacts';
-import { Profile } from '#proto/profile/profile_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { useFetched } from '#ui/useFetched';
+import { usePeerProfile } from './peerProfile';
 
 const MOST_FACTS = 5;
 
 /** Stands over the first message of a conversation: how the other one plays, and why the two may get on. */
 export function PeerGameCard({ uid }: { uid: bigint }) {
-  const user = { case: 'uid', value: uid } as const;
-  const card = useFetched(() => unaryCall(Profile.method.getProfile, { user, requestGameTags: true }, { silent: true }), [uid])
-    ?.gameTags[0];
+  const card = usePeerProfile(uid)?.gameTags[0];
   if (!card) return null;
   const picture = pictureOfGame(card.id);
   return (

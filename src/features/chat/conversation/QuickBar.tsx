@@ -1,7 +1,6 @@
 import { useComputed, useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
-import { unaryCall } from '#core/rpc';
 import { createNewMark } from '#core/store/newMark';
 import { pictureOfGame } from '#features/people/gamePictures';
 import { PraiseTags } from '#features/people/PraiseTags';
@@ -9,25 +8,23 @@ import { openGameCard } from '#features/profile/gameCards/openGameCard';
 import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage } from '#l10n';
 import type { SayHiContentConfig } from '#proto/messenger/say_hi_pb';
-import { Profile } from '#proto/profile/profile_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { useFetched } from '#ui/useFetched';
 import { fetchGreetings, greetingText, isVoice, sendGreeting } from '../greetings/greetings';
 import { sendText } from '../sending/sendText';
 import { kinds } from '../store/kinds';
 import { isMine } from '../store/message';
 import type { Conversation } from './conversation';
 import { findOpeners } from './openers';
+import { usePeerProfile } from './peerProfile';
 
 const shortNames: Readonly<Record<string, string>> = { mobile_legends: 'MLBB', lol: 'LOL', cod: 'COD' };
 
 /** What helps to begin a conversation with somebody: the games that they play, and first lines to send with a tap. */
 export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
-  const user = { case: 'uid', value: uid } as const;
-  const profile = useFetched(() => unaryCall(Profile.method.getProfile, { user, requestGameTags: true }, { silent: true }));
+  const profile = usePeerProfile(uid);
   const mark = createNewMark(`im_random_${uid}`);
   const hasWritten = useComputed(
     () => !chat.isLoaded.value || chat.messages.value.some((message) => isMine(message) && kinds[message.kind].isSaid),

@@ -67,15 +67,22 @@ function GreetingCard({ greeting, onChanged }: { greeting: SayHiContentConfig; o
       {!text && <p class="text-ink-quiet text-sm">{lookupMessage('am_fix_translation_91')}</p>}
       {text && content.case === 'sayHiVoice' && <VoiceNote address={content.value.voiceUrl} seconds={content.value.second} />}
       {text && content.case === 'sayHiImageText' && (
+        <p dir="auto" class="wrap-anywhere text-sm">
+          {text}
+        </p>
+      )}
+      {content.case === 'sayHiImageText' && (
         <>
-          <p dir="auto" class="wrap-anywhere text-sm">
-            {text}
-          </p>
-          <div class="flex gap-2 empty:hidden">
-            {content.value.imageList.map((address) => (
-              <NetworkImageView key={address} address={address} class="size-15 rounded-chip" />
-            ))}
-          </div>
+          <h3 class="font-semibold text-sm">{lookupMessage('am_fix_translation_92')}</h3>
+          {content.value.imageList.length ? (
+            <div class="flex gap-2">
+              {content.value.imageList.map((address) => (
+                <NetworkImageView key={address} address={address} class="size-15 rounded-chip" />
+              ))}
+            </div>
+          ) : (
+            <p class="text-ink-quiet text-sm">{lookupMessage('am_fix_translation_94')}</p>
+          )}
         </>
       )}
     </section>

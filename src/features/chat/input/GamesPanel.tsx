@@ -1,15 +1,18 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
+import { invitedUntil, noteInvited } from '#features/games/invitations/invited';
 import { inviteToGame } from '#features/games/invitations/inviteToGame';
+import { lookupMessage } from '#l10n';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
 import { TabSetType } from '#proto/topic_channel/tabs_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
+import { useSecondsLeft } from '#ui/secondsLeft';
 import { TapGuard } from '#ui/TapGuard';
-import type { ChatPeer } from '../store/session';
+import { type ChatPeer, sessionIdOf } from '../store/session';
 
 const ofGames: readonly TabSetType[] = [TabSetType.TabSetType_MINI_GAME, TabSetType.TabSetType_TEAM_GAME];
 
@@ -40,12 +43,15 @@ export default function GamesPanel({ peer, onDone }: { peer: ChatPeer; onDone: (
   if (!games.value) return <LoadingView class="grid h-45 place-items-center" />;
   return (
     <div class="grid h-45 grid-cols-4 content-start gap-y-2 overflow-y-auto overscroll-contain px-2 py-3">
+      <Invited peer={peer} />
       {games.value.map((game) => (
         <TapGuard
           key={game.tabId}
           class="flex flex-col items-center gap-0.5"
           onTap={async () => {
-            if (await inviteToGame(peer, game)) onDone();
+            if (!(await inviteToGame(peer, game))) return;
+            noteInvited(sessionIdOf(peer));
+            onDone();
           }}
         >
           <span class="grid size-18 place-items-center rounded-card bg-fill">
@@ -56,4 +62,11 @@ export default function GamesPanel({ peer, onDone }: { peer: ChatPeer; onDone: (
       ))}
     </div>
   );
+}
+
+/** They have an invitation already, and for how long it would be the same one. */
+function Invited({ peer }: { peer: ChatPeer }) {
+  const seconds = useSecondsLeft(invitedUntil(sessionIdOf(peer)));
+  if (!seconds) return null;
+  return <p class="col-span-4 px-2 text-center text-ink-quiet text-xs">{lookupMessage('chat_game_invited_for', { seconds })}</p>;
 }

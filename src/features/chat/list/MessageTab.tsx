@@ -1,4 +1,4 @@
-import { useSignal } from '@preact/signals';
+import { useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { Virtualizer } from 'virtua';
 import { openPage, type PageProps } from '#core/pages';
@@ -27,7 +27,10 @@ import { MessageBanners } from './MessageBanners';
 const TABS_HEIGHT = 48;
 
 /** All conversations, and for hosts those in which they earn something. */
-export default function MessageTab(_props: PageProps<'main'>) {
+export default function MessageTab({ page }: PageProps<'main'>) {
+  useSignalEffect(() => {
+    if (page.isOnTop.value) void import('#features/notices/offerNotices').then(({ offerNotices }) => offerNotices('chat'));
+  });
   const [sections] = useState(() => createTabController());
   const isHost = missionPeers.value !== undefined;
   return (

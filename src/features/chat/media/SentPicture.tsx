@@ -4,7 +4,7 @@ import { LoadingMark } from '#ui/LoadingMark';
 import { Picture } from '#ui/pictures/Picture';
 import type { ChatMessage } from '../store/message';
 import { useFileAddress } from './files';
-import { refreshAddresses } from './freshAddresses';
+import { isGone, refreshAddresses } from './freshAddresses';
 
 interface Loaded {
   address: string;
@@ -63,7 +63,14 @@ export function SentPicture({ message, source, maxWidth, maxHeight, class: class
   if (!loaded) {
     return (
       <span class="grid size-18 place-items-center rounded-chip bg-surface text-ink-faint">
-        {failed ? <Picture name="assets/im/img_default_photoLoadfailed.webp" class="size-8" /> : <LoadingMark size={24} />}
+        {failed ? (
+          <Picture
+            name={isGone(message.payload) ? 'assets/default/ico_invalid_picture_white.webp' : 'assets/im/img_default_photoLoadfailed.webp'}
+            class="size-8"
+          />
+        ) : (
+          <LoadingMark size={24} />
+        )}
       </span>
     );
   }

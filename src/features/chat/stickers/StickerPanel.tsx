@@ -85,6 +85,7 @@ export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmo
         </TabButton>
         <TabButton label="GIF" selected={false} isNew={gifsMark.isDue()} onSelect={() => void sendGif()}>
           <Picture name="assets/gif_picker/img_giphy@3x.webp" class="size-6" />
+          {!peer && <Picture name="assets/channel/ic_noble.webp" class="absolute inset-e-1 bottom-0.5 size-4" />}
         </TabButton>
         {groups.map((each) => (
           <TabButton key={each.id} label={each.name} selected={each === group} isNew={markOf(each).isDue()} onSelect={() => open(each)}>

@@ -46,3 +46,14 @@ test('with a key the pictures come from GIPHY, light ones while one chooses, and
   void tellSent(right!);
   await until(() => expect(asked.at(-1)!.href).toContain('https://pings.example/whale?id=7&api_key=key'));
 });
+
+test.each([
+  ['es', 'gato', 'cat-face'],
+  ['ru', 'кот', 'cat'],
+  ['th', 'แมว', 'cat-face'],
+  ['xx', 'cat', 'cat-face'],
+])('without a key, people find the pictures in their own words (%s)', async (lang, q, wanted) => {
+  const answer = await fetch(`${service.address}/gifs/search?${new URLSearchParams({ lang, q, limit: '50' })}`);
+  const { data } = (await answer.json()) as { data: { id: string }[] };
+  expect(data.map(({ id }) => id)).toContain(wanted);
+});

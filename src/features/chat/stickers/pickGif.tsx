@@ -19,13 +19,41 @@ interface Gif {
 export async function pickGif({ inRoom }: { inRoom: boolean }): Promise<Gif | undefined> {
   const { list, heightOf, search, tellSent } = createGifSearch();
   const keyword = signal('');
+  /** For what the pictures in view were searched */
+  const sought = signal('');
   const chosen = await showSheet<Sticker>(
     (sheet) => (
       <div class="flex h-full flex-col">
-        <SearchField value={keyword} hint={lookupMessage('gif_picker_search_hint')} onSearch={(text) => void search(text)} class="mx-4" />
+        <div class="flex items-center gap-1 px-4">
+          <SearchField
+            value={keyword}
+            hint={lookupMessage('gif_picker_search_hint')}
+            onSearch={(text) => {
+              sought.value = text.trim();
+              void search(text);
+            }}
+            class="min-w-0 flex-1"
+          />
+          {sought.value && (
+            <button
+              type="button"
+              class="pressable touch-target px-2 font-semibold text-accent text-sm"
+              onClick={() => {
+                keyword.value = sought.value = '';
+                void search('');
+              }}
+            >
+              {lookupMessage('gif_picker_search_cancel')}
+            </button>
+          )}
+        </div>
         <h3 class="flex min-h-9 items-center gap-1 px-4 font-semibold text-sm">
-          <Picture name="assets/gif_picker/hot@3x.webp" class="size-4" />
-          {lookupMessage('gif_picker_hot')}
+          {!sought.value && (
+            <>
+              <Picture name="assets/gif_picker/hot@3x.webp" class="size-4" />
+              {lookupMessage('gif_picker_hot')}
+            </>
+          )}
         </h3>
         <PullRefreshList list={list} empty={<EmptyStateView text={lookupMessage('gif_picker_nothing')} />} class="min-h-0 flex-1">
           {({ columns }) => (

@@ -1,5 +1,6 @@
 import { useEffect } from 'preact/hooks';
 import { clockText } from '#core/clock';
+import type { OpenPage } from '#core/pages';
 import { toChatByUid } from '#features/chat';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
@@ -19,7 +20,7 @@ export const seenOrders = new Set<string>();
 
 /** Shows a companion all orders that wait to be accepted. Who closes it finds them again behind a bubble. */
 export const showNewOrders = (): Promise<void> =>
-  showAppDialog((dialog) => <NewOrders close={dialog.close} />, { name: NEW_ORDERS, label: lookupMessage('ladder_order_has_new_order') });
+  showAppDialog((dialog) => <NewOrders dialog={dialog} />, { name: NEW_ORDERS, label: lookupMessage('ladder_order_has_new_order') });
 
 /** How an order can end while its companion looks at it */
 const withdrawn: { readonly [State in OrderState]?: PlainMessageKey } = {
@@ -34,11 +35,12 @@ export const ordersToAccept = (): readonly CompanionOrder[] =>
     return order && !isBuyer(order) ? [order] : [];
   });
 
-function NewOrders({ close }: { close: () => void }) {
+function NewOrders({ dialog: { close, isOnTop } }: { dialog: OpenPage<void> }) {
   const orders = ordersToAccept();
   useEffect(() => {
-    if (!orders.length) close();
-  }, [orders.length]);
+    // While a conversation lies over it, that would go as well.
+    if (!orders.length && isOnTop.value) close();
+  }, [orders.length, isOnTop.value]);
   return (
     <div class="mx-8 flex max-h-[80dvh] flex-col gap-4 overflow-y-auto rounded-sheet bg-surface px-5 pt-6 pb-5">
       <h2 class="text-center font-semibold text-base">{lookupMessage('ladder_order_has_new_order')}</h2>

@@ -2,6 +2,7 @@ import { effect, signal } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import { logInfo } from '#core/log';
 import { currentPageName } from '#core/pages';
+import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
@@ -11,11 +12,13 @@ import { type ChatMessage, isMine } from '#features/chat/store/message';
 import { messagesChanged } from '#features/chat/store/messageStore';
 import { keepInviters, wantsInvitationFrom } from '#features/notices/inviters';
 import { wantsBanner } from '#features/notices/wanted';
-import { currentRoom, currentRoomId, openRoomByLink } from '#features/room';
+import { currentRoomId } from '#features/room';
 import { enterInvited } from '#features/room/enterInvited';
+import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { type GameInviteMessage, GameInviteMessageSource as Source } from '#proto/messenger/invitations_pb';
-import { showLocalizedToast } from '#ui/overlay';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 
 const SHOWN_MS = 10_000;
 /** What is older came while the person was away. */
@@ -88,17 +91,24 @@ export function watchInvitations(scope: Scope): void {
   scope.own(() => dismissInvitation());
 }
 
+function isEmpty(channelId: bigint): Promise<boolean> {
+  const ask = unaryCall(TopicChannel.method.getTopicChannelInfo, { channelId }, { silent: true });
+  return ask.then(
+    ({ info }) => info?.channelInfo?.personCount === 0,
+    () => false, // whoever enters learns the reason
+  );
+}
+
+const askAboutEmptyRoom = () =>
+  showTwoButtonDialog({
+    message: lookupMessage('channel_game_invite_im_join_channel_empty_notice'),
+    confirmLabel: lookupMessage('ok'),
+  });
+
 /** Brings the person into the room that they are invited to: out of another one only when they agree. */
 export async function acceptInvitation({ message, value }: Invitation): Promise<void> {
   dismissInvitation({ withHint: true });
   const { channelId, source } = value;
-  const here = currentRoomId.peek();
-  if (here === channelId) {
-    if (currentPageName.peek() === 'channel_live') showLocalizedToast('user_already_in_channel');
-    else void openRoomByLink(channelId);
-    const { holdMic } = await import('#features/room/seats/holdMic');
-    if (currentRoom.peek()) await holdMic(currentRoom.peek()!);
-    return;
-  }
+  if (!currentRoomId.peek() && (await isEmpty(channelId)) && !(await askAboutEmptyRoom())) return;
   await enterInvited(channelId, { channel_source: fromChats.includes(source) ? 18 : 17, invite_uid: message.sender.id });
 }

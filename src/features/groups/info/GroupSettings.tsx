@@ -5,6 +5,7 @@ import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDial
 import { SettingRow, SwitchRow } from '#ui/rows';
 import { AutoApprovalRow } from '../approval/AutoApprovalRow';
 import { setNotification } from '../groups';
+import { useNewApplicants } from '../joining/ApplicationsDot';
 import { GroupCard, type GroupCardProps } from './GroupCard';
 import { attributeText, chooseAttribute } from './settings';
 
@@ -13,6 +14,7 @@ const change = (action: () => Promise<unknown>) => runWithLoading(action).catch(
 
 /** How people come into the group */
 export function GroupJoining({ group, info }: GroupCardProps) {
+  const hasNews = useNewApplicants(info);
   const isOn = info.validationSetting === ValidationSetting.SETTING_ON;
   const set = (validationSetting: ValidationSetting) => change(() => group.update({ validationSetting }));
   async function toggle(next: boolean) {
@@ -34,7 +36,7 @@ export function GroupJoining({ group, info }: GroupCardProps) {
       {isOn && (
         <SettingRow
           title={lookupMessage('chat_group_join_group_applications')}
-          dot={info.unreadApplicationCount > 0}
+          dot={hasNews}
           onTap={async () => {
             await openPage('group_applications_page', { groupId: group.groupId });
             await group.refresh();

@@ -15,22 +15,29 @@ import { createPagedList, type ShownList } from '#ui/pagedList';
 const ALL_GROUPS = 0n;
 
 const openReadTimes = () => openBox<number>('GroupApplicantsMarkReadKey');
-const keyOf = (groupId: bigint) => `${currentUserId.peek()}_${groupId}`;
+const keyOf = (groupId: bigint | '') => `${currentUserId.peek()}_${groupId}`;
 const seconds = () => Math.floor(correctedNow() / 1000);
 
+/** When the person last looked at who waits, by group, in seconds */
+const readTimes = signal<ReadonlyMap<bigint, number>>(new Map());
+/** The same for one group; a look at all groups counts for each. */
+export const readUpTo = (groupId: bigint): number => Math.max(readTimes.value.get(groupId) ?? 0, readTimes.value.get(ALL_GROUPS) ?? 0);
+
 const latest = signal<ApplicationInfo | undefined>(undefined);
-const readAt = signal(0);
 /** Who asked last to be let into one of the person's groups, while they wait for an answer. */
 export const latestApplication: ReadonlySignal<ApplicationInfo | undefined> = latest;
-export const hasNewApplications = computed(() => Number(latest.value?.applyAt ?? 0n) > readAt.value);
+export const hasNewApplications = computed(() => Number(latest.value?.applyAt ?? 0n) > readUpTo(ALL_GROUPS));
 
 export function keepApplications(session: Scope): void {
   session.own(() => {
     latest.value = undefined;
-    readAt.value = 0;
+    readTimes.value = new Map();
   });
   void openReadTimes().then((times) => {
-    if (!session.ended) readAt.value = times.get(keyOf(ALL_GROUPS)) ?? 0;
+    if (session.ended) return;
+    const start = keyOf('');
+    const mine = [...times.entries].filter(([key]) => key.startsWith(start));
+    readTimes.value = new Map(mine.map(([key, time]) => [BigInt(key.slice(start.length)), time]));
   });
   const refresh = whenHeard(async () => {
     const { applicationList } = await unaryCall(Group.method.getApplicationList, { groupId: ALL_GROUPS, size: 1 }, { silent: true });
@@ -75,7 +82,7 @@ export function createApplications(groupId: bigint, scope: Scope) {
 
   async function markRead() {
     seenUpTo.value = seconds();
-    if (groupId === ALL_GROUPS) readAt.value = seconds();
+    readTimes.value = new Map(readTimes.peek()).set(groupId, seconds());
     await (await openReadTimes()).set(keyOf(groupId), seconds());
   }
   scope.own(() => void markRead());

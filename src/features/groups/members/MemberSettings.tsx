@@ -4,7 +4,7 @@ import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
-import { MemberRole } from '#proto/group/enums_pb';
+import { MemberRole, MuteStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { runWithLoading, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
@@ -14,6 +14,8 @@ interface Rights {
   readonly isOwner: boolean;
   readonly isManager: boolean;
   readonly isMuted: boolean;
+  /** Only who looks after the group may write there now. */
+  readonly isOneOfAll: boolean;
 }
 
 /** What the person may decide about a member of a group; nothing when they don't stand above them. */
@@ -25,8 +27,10 @@ async function rightsOver(groupId: bigint, uid: bigint): Promise<Rights | undefi
   const isOwner = mine === MemberRole.ROLE_OWNER;
   if (uid === me || theirs === undefined || !(isOwner || (mine === MemberRole.ROLE_MANAGER && theirs === MemberRole.ROLE_NORMAL)))
     return undefined;
-  const { muteMemberList } = await unaryCall(Group.method.getMute, { groupId }, { silent: true });
-  return { isOwner, isManager: theirs === MemberRole.ROLE_MANAGER, isMuted: muteMemberList.includes(uid) };
+  const { groupMuteStatus, muteMemberList } = await unaryCall(Group.method.getMute, { groupId }, { silent: true });
+  const isManager = theirs === MemberRole.ROLE_MANAGER;
+  const isOneOfAll = groupMuteStatus === MuteStatus.GROUP_BANNING && !isManager;
+  return { isOwner, isManager, isOneOfAll, isMuted: isOneOfAll || muteMemberList.includes(uid) };
 }
 
 function createMemberSettings(groupId: bigint, uid: bigint) {
@@ -50,7 +54,7 @@ interface MemberSettingsProps {
 export function MemberSettings({ groupId, uid, onRemoved }: MemberSettingsProps) {
   const [{ rights, change }] = useState(() => createMemberSettings(groupId, uid));
   if (!rights.value) return null;
-  const { isOwner, isManager, isMuted } = rights.value;
+  const { isOwner, isManager, isMuted, isOneOfAll } = rights.value;
   async function remove() {
     const isSure = await showTwoButtonDialog({
       title: lookupMessage('visit_user_setting_remove_from_group'),
@@ -71,6 +75,7 @@ export function MemberSettings({ groupId, uid, onRemoved }: MemberSettingsProps)
       <SectionList class="mx-4 overflow-hidden rounded-card-small">
         <SwitchRow
           title={lookupMessage('visit_user_setting_mute')}
+          caption={isOneOfAll && lookupMessage('group_notice_muted_all')}
           checked={isMuted}
           onChange={change(() => muteMembers(groupId, [uid], !isMuted))}
         />

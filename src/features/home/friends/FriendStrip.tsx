@@ -20,6 +20,7 @@ import { useFetched } from '#ui/useFetched';
 import { joinGamer } from '../gamers/joinGamer';
 import { showLastVisitFirst } from '../lastVisit';
 import { goThere, nameOf, placeOf, shortKind, shortKindOfPlace } from './goThere';
+import { Ticker } from './Ticker';
 import { type Attention, createWhoIsOn, stripOf } from './whoIsOn';
 
 const GAMERS = 59;
@@ -66,7 +67,7 @@ export function FriendStrip({ scope, page, round }: Pick<PageProps, 'scope' | 'p
     const frame = frames?.[`${uid}`]?.decorationInfo;
     return frame && <DecorationView decoration={frame} size={FACE * FRAME_SCALE} />;
   };
-  const count = friends.value.length + followed.value.length + rooms.value.length;
+  const everybody = [...rooms.value, ...friends.value, ...followed.value];
   const openSheet = async () => (await import('./openWhoIsOn')).openWhoIsOn(whoIsOn);
   return (
     <section aria-label={lookupMessage('friends')} class="scrollbar-none flex min-h-20.5 shrink-0 gap-1 overflow-x-auto px-2 pt-1 pb-1.5">
@@ -74,13 +75,13 @@ export function FriendStrip({ scope, page, round }: Pick<PageProps, 'scope' | 'p
         name={lookupMessage('friends')}
         onTap={openSheet}
         face={
-          <span class="grid size-12 place-items-center rounded-full bg-white/10">
-            {count ? (
-              <b class="text-accent text-lg tabular-nums">{count > 99 ? '99+' : count}</b>
-            ) : (
+          everybody.length ? (
+            <Ticker all={everybody} isSeen={page.isOnTop} />
+          ) : (
+            <span class="grid size-12 place-items-center rounded-full bg-white/10">
               <Picture name="assets/home/home_invitation.webp" class="size-6" />
-            )}
-          </span>
+            </span>
+          )
         }
       />
       {shown.map((one) => (

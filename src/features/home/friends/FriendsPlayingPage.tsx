@@ -1,13 +1,19 @@
 import { computed } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
+import { unaryCall } from '#core/rpc';
+import { openGameCard } from '#features/profile/gameCards/openGameCard';
+import { PlayerFacts } from '#features/profile/gameCards/PlayerFacts';
 import { lookupMessage } from '#l10n';
+import { Profile } from '#proto/profile/profile_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { createPagedList } from '#ui/pagedList';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
+import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { useFetched } from '#ui/useFetched';
 import { AttentionRow } from './AttentionRow';
 import { placeOf } from './goThere';
 import { type Attention, createWhoIsOn } from './whoIsOn';
@@ -45,8 +51,26 @@ export default function FriendsPlayingPage({ scope }: PageProps<'home/online_fri
         class="min-h-0 flex-1"
         empty={<EmptyStateView text={lookupMessage('home_friends_playing_invite')} action={lookupMessage('go')} onAction={invite} />}
       >
-        {(one) => <AttentionRow one={one} byName source={SOURCE} />}
+        {(one) => (
+          <>
+            <AttentionRow one={one} byName source={SOURCE} />
+            <HowTheyPlay uid={one.id} />
+          </>
+        )}
       </PullRefreshList>
     </div>
+  );
+}
+
+/** Up to three facts about how a friend plays; a tap shows their card. */
+function HowTheyPlay({ uid }: { uid: bigint }) {
+  const user = { case: 'uid', value: uid } as const;
+  const [card] =
+    useFetched(() => unaryCall(Profile.method.getProfile, { user, requestGameTags: true }, { silent: true }), [uid])?.gameTags ?? [];
+  if (!card) return null;
+  return (
+    <TapGuard label={card.localizedName} class="block w-full px-4 pb-2" onTap={() => openGameCard(card, uid)}>
+      <PlayerFacts card={card} most={3} onWhite />
+    </TapGuard>
   );
 }

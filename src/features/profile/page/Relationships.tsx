@@ -2,9 +2,11 @@ import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { relationName } from '#features/chat/relations';
 import { bondsOf } from '#features/contacts/bonds';
+import { heartOfCouple } from '#features/contacts/coupleHearts';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { type RelationShipInfo, RelationShipType } from '#proto/friendship/relations_pb';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 
 const { RelationType_CP: CP, RelationType_BESTIE: BESTIE, RelationType_FRIEND: FRIEND } = RelationShipType;
@@ -48,13 +50,17 @@ export function Relationships({ uid }: { uid: bigint }) {
   );
 }
 
-const Bound = ({ bond: { uid, nickname, day } }: { bond: RelationShipInfo }) => (
+const Bound = ({ bond: { uid, nickname, day, type, reward } }: { bond: RelationShipInfo }) => (
   <button
     type="button"
     class="pressable flex w-full flex-col items-center gap-1 pt-1"
     onClick={() => void openPage('myHome', { uid, name: nickname })}
   >
-    <UserAvatar uid={uid} size={44} class="rounded-full ring-2 ring-white/60" />
+    <UserAvatar uid={uid} size={44} class="rounded-full ring-2 ring-white/60">
+      {type === CP && heartOfCouple(reward) && (
+        <NetworkImageView address={heartOfCouple(reward)} class="absolute! -inset-e-1.5 -bottom-1 size-5" />
+      )}
+    </UserAvatar>
     <bdi class="max-w-full truncate text-2xs">{nickname}</bdi>
     <span class="text-2xs opacity-80">{lookupMessage('profile_relationship_day', { day: Number(day) })}</span>
   </button>

@@ -40,7 +40,7 @@ function Candidates({ type, scope, close }: { type: RelationShipType; scope: Sco
     }
   }
   const list = (targets: readonly Target[]) => (
-    <TargetList targets={targets}>
+    <TargetList targets={targets} game="mobile_legends">
       {(target) => (
         <CapsuleButton size="small" look="outline" onPress={() => invite(target)}>
           {lookupMessage('share_title_invite')}
