@@ -11,7 +11,7 @@ import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { tileEffectUrl } from '#server/pictures/effects';
 import { coverUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
-import { hasReward } from '#server/web/tasksPage';
+import { waitingRewards } from '#server/web/tasksPage';
 
 const bannersIn = (language: string) => {
   const banner = (bannerId: bigint, name: string, icon: string, colours: readonly [string, string], jumpUri: string) => {
@@ -62,7 +62,7 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(TopicChannel.method.getUserTaskEntrance, (_request, context) => ({
     isShow: true,
-    redDot: hasReward(service, callerOf(context)),
+    redDot: waitingRewards(service, callerOf(context)) > 0,
     redirectUrl: '/omcCommonality/tasks/',
   }));
 

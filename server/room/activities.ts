@@ -1,10 +1,16 @@
+import { App, DiamondLevel } from '#proto/app/app_pb';
 import { ControlH5Attribute } from '#proto/channel/activities_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { MicMode } from '#proto/core/enums_pb';
+import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
+import { callerOf } from '#server/caller';
+import { roomTabOf } from '#server/configuration/tabs';
 import type { RoomGift } from '#server/gifts/giving';
 import { pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
+import { balanceOf } from '#server/wallet/wallet';
+import { waitingRewards } from '#server/web/tasksPage';
 import { roomOf } from './rooms';
 
 /** A picture at the edge of a room that leads to the tasks of today. */
@@ -18,13 +24,37 @@ const progress = {
   content: { case: 'activity' as const, value: { url: '/omcCommonality/tasks/mark/', controlH5Attribute: [ControlH5Attribute.APPEAR] } },
 };
 
+/** For players there is more, paid in crystals. */
+const teamTasks = {
+  iconUrl: pictureUrl('gem-stone'),
+  content: { case: 'h5' as const, value: { url: '/omcCommonality/wapp/ac-mlbb-rank/' } },
+};
+/** From so many crystals on, somebody is no beginner any more. */
+const LEVELS: readonly (readonly [bigint, DiamondLevel])[] = [
+  [500n, DiamondLevel.ADVANCED],
+  [50n, DiamondLevel.INTERMEDIATE],
+  [0n, DiamondLevel.ELEMENTARY],
+];
+
 /** To give something is a task of the day. */
 export const countForTasks = (service: Service, { sender }: RoomGift): void =>
   service.pushToUser(sender, ChannelNotifyMessageSchema, { event: { case: 'refreashChannelActivity', value: {} } });
 
 export function routes(router: Router, service: Service) {
   // Where people do more than talk, there is less room.
-  router.rpc(Channel.method.getChannelActivities, ({ channelId }) =>
-    Number(roomOf(service, channelId).mic_mode) === MicMode.ENTERTAINMENT_MODE ? { h5Activity: progress } : { activities: [tasks] },
-  );
+  router.rpc(Channel.method.getChannelActivities, ({ channelId }) => {
+    const room = roomOf(service, channelId);
+    if (Number(room.mic_mode) === MicMode.ENTERTAINMENT_MODE) return { h5Activity: progress };
+    const isForTeams = roomTabOf(room.tab_id)?.game === TabInfoGameType.GAME_MLBB;
+    return { h5Game: isForTeams ? [teamTasks] : [], activities: [tasks] };
+  });
+  router.rpc(App.method.getUserMLBBFreeDiamond, (_request, context) => {
+    const uid = callerOf(context);
+    const total = balanceOf(service, uid, 'amethyst');
+    return {
+      total: Number(total),
+      missionFinishedUndone: waitingRewards(service, uid, 'team'),
+      diamondLevel: LEVELS.find(([least]) => total >= least)?.[1],
+    };
+  });
 }

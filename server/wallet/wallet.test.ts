@@ -6,7 +6,7 @@ import { createPost } from '#server/posts/posts';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { callAs, signedInPerson, useService } from '#server/testing';
-import { hasReward, takeReward } from '#server/web/tasksPage';
+import { takeReward, waitingRewards } from '#server/web/tasksPage';
 import { describeWallet, exchangeCoins, spendIncome } from '#server/web/walletPage';
 import { balanceOf, moveCoins } from './wallet';
 
@@ -75,8 +75,19 @@ test('a task brings its coins once a day, when it is done', () => {
   const take = () => takeReward(service, uid, { id: 'post' });
   expect(take).toThrow('done yet');
   createPost(service, { uid, content: 'Good morning' });
-  expect(hasReward(service, uid)).toBe(true);
+  expect(waitingRewards(service, uid)).toBe(1);
   take();
   expect(take).toThrow('paid already');
-  expect([balanceOf(service, uid), hasReward(service, uid)]).toEqual([10n, false]);
+  expect([balanceOf(service, uid), waitingRewards(service, uid)]).toEqual([10n, 0]);
+});
+
+test('who plays in teams is paid in crystals', () => {
+  const { uid } = signedInPerson(service);
+  for (const name of ['One', 'Two']) {
+    expect(waitingRewards(service, uid, 'team')).toBe(0);
+    enterRoom(service, roomOf(service, createRoom(service, { ownerUid: signedInPerson(service).uid, name, tabId: 201 })), uid);
+  }
+  expect([waitingRewards(service, uid, 'team'), waitingRewards(service, uid)]).toEqual([1, 1]);
+  takeReward(service, uid, { id: 'team' });
+  expect([balanceOf(service, uid), balanceOf(service, uid, 'amethyst')]).toEqual([0n, 3n]);
 });

@@ -1,9 +1,10 @@
 import { Code } from '@connectrpc/connect';
+import { MicMode } from '#proto/core/enums_pb';
 import { named } from '#server/configuration/names';
 import { pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
-import { hasMoved, moveCoins } from '#server/wallet/wallet';
+import { type Currency, hasMoved, moveCoins } from '#server/wallet/wallet';
 
 type Asked = Readonly<Record<string, unknown>>;
 
@@ -11,7 +12,7 @@ interface Task {
   id: string;
   name: string;
   icon: string;
-  coins: number;
+  amount: number;
   /** How often it has to be done in a day */
   times: number;
   /** Where in the app one can do it */
@@ -21,12 +22,12 @@ interface Task {
 }
 
 /** What brings people together, and a few coins a day. */
-const tasks: readonly Task[] = [
+const daily: readonly Task[] = [
   {
     id: 'visit',
     name: 'Visit two rooms',
     icon: 'party-popper',
-    coins: 5,
+    amount: 5,
     times: 2,
     link: 'ombrel://main?tab=entertainment',
     done: 'SELECT count(*) AS done FROM room_visit WHERE uid = ?1 AND visited_at >= ?2',
@@ -35,7 +36,7 @@ const tasks: readonly Task[] = [
     id: 'write',
     name: 'Write to two people',
     icon: 'speech-balloon',
-    coins: 5,
+    amount: 5,
     times: 2,
     link: 'ombrel://fresh_man',
     done: 'SELECT count(DISTINCT receiver) AS done FROM message WHERE sender_kind = 1 AND sender = ?1 AND receiver_kind = 1 AND sent_at >= ?2',
@@ -44,7 +45,7 @@ const tasks: readonly Task[] = [
     id: 'post',
     name: 'Post something',
     icon: 'sparkles',
-    coins: 10,
+    amount: 10,
     times: 1,
     link: 'ombrel://ugcPostCreater',
     done: 'SELECT count(*) AS done FROM post WHERE uid = ?1 AND created_at >= ?2 AND card_id IS NULL',
@@ -53,7 +54,7 @@ const tasks: readonly Task[] = [
     id: 'gift',
     name: 'Give a gift',
     icon: 'wrapped-gift',
-    coins: 10,
+    amount: 10,
     times: 1,
     link: 'ombrel://main?tab=entertainment',
     done: 'SELECT count(*) AS done FROM gift_record WHERE sender = ?1 AND at >= ?2',
@@ -62,12 +63,50 @@ const tasks: readonly Task[] = [
     id: 'quickChat',
     name: 'Send a quick chat from the voice ball',
     icon: 'green-circle',
-    coins: 5,
+    amount: 5,
     times: 1,
     link: 'ombrel://mySettingFloatBall',
     done: 'SELECT count(*) AS done FROM quick_chat_use WHERE uid = ?1 AND used_at >= ?2',
   },
 ];
+
+/** What brings players into a team. */
+const ofTeams: readonly Task[] = [
+  {
+    id: 'team',
+    name: 'Visit two team rooms',
+    icon: 'video-game',
+    amount: 3,
+    times: 2,
+    link: 'ombrel://home/channel_list?tab=201',
+    done: `SELECT count(*) AS done FROM room_visit JOIN room ON room.id = room_id
+      WHERE room_visit.uid = ?1 AND visited_at >= ?2 AND mic_mode = ${MicMode.HIGH_AUDIO_QUALITY_MODE}`,
+  },
+  {
+    id: 'praise',
+    name: 'Praise somebody you played with',
+    icon: 'thumbs-up',
+    amount: 2,
+    times: 1,
+    link: 'ombrel://home/channel_list?tab=201',
+    done: 'SELECT count(*) AS done FROM praise WHERE by_uid = ?1 AND at >= ?2',
+  },
+  {
+    id: 'tournament',
+    name: 'Play the tournament',
+    icon: 'trophy',
+    amount: 5,
+    times: 1,
+    link: 'ombrel://championship',
+    done: 'SELECT count(*) AS done FROM champion_played WHERE uid = ?1 AND begins_at >= ?2',
+  },
+];
+
+const lists: Readonly<Record<string, { title: string; tasks: readonly Task[]; currency: Currency; picture: string }>> = {
+  daily: { title: 'Tasks of today', tasks: daily, currency: 'coin', picture: 'coin' },
+  team: { title: 'Tasks for teams', tasks: ofTeams, currency: 'amethyst', picture: 'crystal-ball' },
+};
+const listOf = (name: unknown) => lists[String(name)] ?? lists.daily!;
 
 const DAY_MS = 86_400_000;
 const dayOf = (now: number): number => Math.floor(now / DAY_MS);
@@ -80,29 +119,36 @@ function doneToday({ database, now }: Service, uid: bigint, { done, times }: Tas
 
 const isOpen = (service: Service, uid: bigint, task: Task) => !hasMoved(service, reward(uid, dayOf(service.now()), task));
 
-/** Whether a reward waits to be taken. */
-export const hasReward = (service: Service, uid: bigint): boolean =>
-  tasks.some((task) => doneToday(service, uid, task) === task.times && isOpen(service, uid, task));
+/** How many rewards wait to be taken. */
+export const waitingRewards = (service: Service, uid: bigint, list: 'daily' | 'team' = 'daily'): number =>
+  listOf(list).tasks.filter((task) => doneToday(service, uid, task) === task.times && isOpen(service, uid, task)).length;
 
-const texts = ['Tasks of today', 'Take', 'Taken', 'Network error'];
+const texts = ['Take', 'Taken', 'Network error'];
 
-export const describeTasks = (service: Service, uid: bigint, { language }: Asked) => ({
-  texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
-  tasks: tasks.map((task) => ({
-    id: task.id,
-    name: named(task.name, String(language)),
-    icon: pictureUrl(task.icon),
-    coins: task.coins,
-    times: task.times,
-    link: task.link,
-    done: doneToday(service, uid, task),
-    isTaken: !isOpen(service, uid, task),
-  })),
-});
+export function describeTasks(service: Service, uid: bigint, { language, list }: Asked) {
+  const { title, tasks, picture } = listOf(list);
+  return {
+    title: named(title, String(language)),
+    texts: Object.fromEntries([title, ...texts].map((text) => [text, named(text, String(language))])),
+    tasks: tasks.map((task) => ({
+      id: task.id,
+      name: named(task.name, String(language)),
+      icon: pictureUrl(task.icon),
+      amount: task.amount,
+      currency: picture,
+      times: task.times,
+      link: task.link,
+      done: doneToday(service, uid, task),
+      isTaken: !isOpen(service, uid, task),
+    })),
+  };
+}
 
 export function takeReward(service: Service, uid: bigint, { id }: Asked) {
+  const { currency, tasks } = Object.values(lists).find((list) => list.tasks.some((one) => one.id === id)) ?? lists.daily!;
   const task = tasks.find((one) => one.id === id);
   if (!task || doneToday(service, uid, task) < task.times) throw refusal(Code.FailedPrecondition, 'TASK_NOT_DONE', 'This isn’t done yet');
-  moveCoins(service, { requestId: reward(uid, dayOf(service.now()), task), to: uid, amount: task.coins, reason: `task ${task.id}` });
+  const requestId = reward(uid, dayOf(service.now()), task);
+  moveCoins(service, { requestId, to: uid, amount: task.amount, currency, reason: `task ${task.id}` });
   return {};
 }

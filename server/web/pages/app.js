@@ -106,10 +106,10 @@ window.app = (() => {
     element.append(...children);
     return element;
   }
-  // An amount of coins
-  function price(text) {
+  // An amount of coins, or of what else this picture shows
+  function price(text, picture = 'coin') {
     const line = Object.assign(document.createElement('span'), { className: 'coin-price' });
-    line.append(Object.assign(new Image(14, 14), { src: '/pictures/coin.svg', alt: '' }), text);
+    line.append(Object.assign(new Image(14, 14), { src: `/pictures/${picture}.svg`, alt: '' }), text);
     return line;
   }
   // Asks before something is done; before coins are taken also how many.

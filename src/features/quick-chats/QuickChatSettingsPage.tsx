@@ -8,7 +8,7 @@ import type { VoiceBallCategoryV2 } from '#proto/channelmusic/voice_ball_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
-import { showLocalizedToast } from '#ui/overlay';
+import { showInTurn, showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
@@ -21,7 +21,6 @@ import { equip, equipped, equipUsual, isEquipped, moveEquipped, unequip } from '
 import { openQuickChatFeedback } from './feedback';
 import { type ClipPlayer, createClipPlayer } from './playing';
 
-const GUIDE_MS = 800;
 const sortingMark = createNewMark('quick_chat_setting_guide', { ofDevice: true });
 
 /** Tries a sound out on this device alone. */
@@ -88,9 +87,7 @@ function Equipped() {
   const place = useRef<HTMLElement>(null);
   const isGuided = items.length > 1 && sortingMark.isDue();
   useEffect(() => {
-    if (!isGuided) return undefined;
-    const timer = setTimeout(() => void explainSorting(), GUIDE_MS);
-    return () => clearTimeout(timer);
+    if (isGuided) void showInTurn(explainSorting, { when: () => sortingMark.isDue() && Boolean(place.current) });
   }, [isGuided]);
   async function explainSorting() {
     isSorting.value = true; // so that its handles are there

@@ -2,9 +2,9 @@ const { make } = app;
 
 async function show() {
   const { token, languageCode: language } = await app.ask('getBaseInfo');
-  const { texts, tasks } = await app.fetchAs(token, 'tasks', { language });
+  const { title, texts, tasks } = await app.fetchAs(token, 'tasks', { language, list: document.body.dataset.list });
   app.translate(language, texts);
-  app.tell('setTitleBar', { title: texts['Tasks of today'] });
+  app.tell('setTitleBar', { title });
 
   const take = (id) => (event) =>
     app.press(event.currentTarget, async () => {
@@ -24,7 +24,7 @@ async function show() {
           'li',
           {},
           make('img', { src: task.icon, alt: '', width: 40, height: 40 }),
-          make('p', {}, make('b', { textContent: task.name }), app.price(`+${task.coins}`)),
+          make('p', {}, make('b', { textContent: task.name }), app.price(`+${task.amount}`, task.currency)),
           end(task),
         ),
       ),

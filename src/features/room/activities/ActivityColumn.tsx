@@ -6,9 +6,10 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { PacketEntrance } from '../packets/PacketEntrance';
 import type { Room } from '../room';
 import { openEntry } from '../tools/openEntry';
-import { openActivity } from './activities';
+import { hasRewards, openActivity } from './activities';
 
 const SmallPage = partOnDemand(() => import('./SmallPage'));
+const TeamRewards = partOnDemand(() => import('./TeamRewards'));
 
 /** What goes on beside the room, at the edge of its chat. What finds no place there can be reached by scrolling. */
 export const ActivityColumn = ({ room }: { room: Room }) =>
@@ -16,17 +17,21 @@ export const ActivityColumn = ({ room }: { room: Room }) =>
     <div class="scrollbar-none absolute inset-e-1 top-2 flex max-h-[calc(100%-8px)] flex-col items-center gap-1.25 overflow-y-auto *:shrink-0">
       <PacketEntrance room={room} />
       {room.activities.banners.value.length > 0 && <BannersInTurn room={room} />}
-      {room.activities.links.value.map((activity) => (
-        <button
-          key={activity.iconUrl}
-          type="button"
-          aria-label={lookupMessage('attribution_button_view_activity')}
-          class="pressable grid size-14 place-items-center"
-          onClick={() => openActivity(activity, room).catch(showRequestError)}
-        >
-          <NetworkImageView address={activity.iconUrl} fit="contain" class="size-11" />
-        </button>
-      ))}
+      {room.activities.links.value.map((activity) =>
+        hasRewards(activity) ? (
+          <TeamRewards key={activity.iconUrl} room={room} activity={activity} />
+        ) : (
+          <button
+            key={activity.iconUrl}
+            type="button"
+            aria-label={lookupMessage('attribution_button_view_activity')}
+            class="pressable grid size-14 place-items-center"
+            onClick={() => openActivity(activity, room).catch(showRequestError)}
+          >
+            <NetworkImageView address={activity.iconUrl} fit="contain" class="size-11" />
+          </button>
+        ),
+      )}
       {room.activities.page.value && <SmallPage room={room} />}
     </div>
   );

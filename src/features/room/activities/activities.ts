@@ -24,6 +24,8 @@ export function createActivities({
   const links = signal<readonly ChannelActivity[]>([]);
   const page = signal<ChannelActivity | undefined>(undefined);
   const banners = signal<readonly Banner[]>([]);
+  /** Whether the person is told that teams get rewards */
+  const isTipShown = signal(false);
   /** How often the service has told that the small page shows something old */
   const changed = signal(0);
 
@@ -42,7 +44,7 @@ export function createActivities({
     page.value = activities;
   });
   on('refreashChannelActivity', () => void changed.value++);
-  return { links, page, banners, changed };
+  return { links, page, banners, changed, isTipShown };
 }
 
 /** The address of the small page, as long as the service wants it to be seen. */
@@ -63,6 +65,10 @@ const added: { readonly [Attribute in ControlH5Attribute]?: string } = {
   [ControlH5Attribute.REFRESH]: 'refreshWebPage=1',
   [ControlH5Attribute.POP_UP]: 'leavedialog=1',
 };
+
+/** Leads to the rewards of teams, which tells how many wait. */
+export const hasRewards = ({ content }: ChannelActivity): boolean =>
+  content.case === 'h5' && content.value.url.includes('wapp/ac-mlbb-rank') && !/[?&]tab=1(&|$)/.test(content.value.url);
 
 /** The page as it opens from this room. */
 export function addressOf({ content }: ChannelActivity, { info }: Pick<Room, 'info'>): string {

@@ -6,7 +6,7 @@ import { currentUserId } from '#core/session';
 import type { HowOften } from '#core/store/howOften';
 import { preferenceStore } from '#core/store/settings';
 import { track } from '#core/tracking/track';
-import { lookupMessage } from '#l10n';
+import { isRightToLeft, lookupMessage } from '#l10n';
 import { formatShort } from '#ui/compactNumber';
 import { showInTurn } from '#ui/overlay';
 import { ProgressRing } from '#ui/ProgressRing';
@@ -45,7 +45,7 @@ export default function BeanBubble({ room }: { room: Room }) {
 
 function Bubble({ beans, onOpen }: { beans: Beans; onOpen: () => Promise<void> }) {
   const layer = useRef<HTMLDivElement>(null);
-  const isAtStart = useSignal(preferenceStore.get(keyOf('side'), false));
+  const isAtStart = useSignal(preferenceStore.get(keyOf('side'), isRightToLeft.peek()));
   const ratio = useSignal(preferenceStore.get(keyOf('top_ratio'), 1));
   /** Where the finger has it, from the layer's left upper corner */
   const held = useSignal<{ x: number; y: number } | undefined>(undefined);

@@ -75,6 +75,11 @@ export function SeatArea({ room }: { room: Room }) {
   return (
     // What hangs over the upper edge of a seat, like a frame, is drawn into the margin.
     <div class="scrollbar-none pointer-events-none -mt-2 min-h-0 overflow-x-clip overflow-y-auto overscroll-contain pt-2">
+      {room.info.has('hire') && (
+        <div class="pointer-events-auto flex justify-end px-3 pt-1">
+          <QuickConvene />
+        </div>
+      )}
       <div class="pointer-events-auto relative">
         <div
           class={`flex items-center justify-end gap-1.5 px-3 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 z-1 [&_button]:pointer-events-auto' : 'pb-1 empty:hidden'}`}
@@ -88,7 +93,6 @@ export function SeatArea({ room }: { room: Room }) {
           <CallsChip room={room} />
           <PublishChip room={room} />
           <FanGroupEntrance room={room} />
-          {room.info.has('hire') && <QuickConvene />}
         </div>
         <RoomChoices room={room} />
         {hasRoomBeside && <LastHourLeaders room={room} />}

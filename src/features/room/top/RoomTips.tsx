@@ -8,7 +8,7 @@ import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
 
 /** What the room proposes to the person for a while. It has a line of its own above the chat, and covers nobody. */
-export function RoomTips({ room: { publishing, fanGroup, mentioned } }: { room: Room }) {
+export function RoomTips({ room: { publishing, fanGroup, mentioned, activities } }: { room: Room }) {
   const names = mentioned.by.value;
   if (names.length) {
     return (
@@ -34,6 +34,18 @@ export function RoomTips({ room: { publishing, fanGroup, mentioned } }: { room: 
         class="bg-white text-deep"
         closePicture="assets/channel/group_bubble_general_close.webp"
         onClose={fanGroup.hideTip}
+      />
+    );
+  }
+  if (activities.isTipShown.value) {
+    return (
+      <Tip
+        text="channel_team_up_activity_tips"
+        class="bg-gift text-on-gold"
+        closePicture="assets/channel/general_close_1.webp"
+        onClose={() => {
+          activities.isTipShown.value = false;
+        }}
       />
     );
   }
