@@ -1,14 +1,23 @@
+import { create, fromBinary, toBinary } from '@bufbuild/protobuf';
 import { App } from '#proto/app/app_pb';
 import { FeedbackReqSchema } from '#proto/app/feedback_pb';
-import { ReportReqSchema } from '#proto/app/reports_pb';
+import { EvidenceSchema, ReportReqSchema, ReportTargetType } from '#proto/app/reports_pb';
+import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
+import { Media } from '#proto/media/media_pb';
 import { callerOf } from '#server/caller';
 import type { Tables } from '#server/database';
 import { isUploaded, type UploadKind, uploadPlace } from '#server/files/uploads';
 import { packed } from '#server/records';
+import { isFilmOn } from '#server/room/media/onScreen';
+import { isInRoom } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 
 /** In bytes, with what the app's last calls were */
 const LONGEST_REPORT = 100_000;
+/** So long the picture of a reported film may take. */
+const PICTURE_MS = 5 * 60_000;
+/** How such a picture is named, before the film's id */
+const FILM = 'film ';
 
 export const feedbackTables: Tables = {
   area: 'feedback',
@@ -42,8 +51,32 @@ export function routes(router: Router, service: Service) {
     return keep(callerOf(context), 'feedback', request.comments, packed(FeedbackReqSchema, request, LONGEST_REPORT));
   });
   router.rpc(App.method.report, (request, context) => {
+    const uid = callerOf(context);
     request.snapshotEvidences = arrived('image', request.snapshotEvidences);
-    return keep(callerOf(context), 'report', request.comments, packed(ReportReqSchema, request, LONGEST_REPORT));
+    keep(uid, 'report', request.comments, packed(ReportReqSchema, request, LONGEST_REPORT));
+    if (request.targetType === ReportTargetType.CHANNEL) askForFilm(uid, request.targetIdentifier);
+    return {};
+  });
+
+  /** Who reports a room in which a film is on sends what they see of it: nobody else is bothered. */
+  function askForFilm(uid: bigint, room: string) {
+    const roomId = /^\d{1,15}$/.test(room) ? BigInt(room) : 0n;
+    if (!isInRoom(service, uid, roomId) || !isFilmOn(service, roomId)) return;
+    const { uploadUrl: url, objectKey } = uploadPlace(service, uid, 'image', 'webp');
+    const value = { operation: { case: 'callCensor', value: { url, objectKey } } } as const;
+    service.pushToUser(uid, ChannelNotifyMessageSchema, { event: { case: 'operateVideoPlayer', value } });
+  }
+  router.rpc(Media.method.uploadVideoCensorInfo, ({ channelId, videoId, objectKey }, context) => {
+    const latest = database.get<{ id: bigint; request: Uint8Array }>(
+      "SELECT id, request FROM feedback WHERE uid = ? AND kind = 'report' AND at > ? ORDER BY id DESC",
+      [callerOf(context), now() - PICTURE_MS],
+    );
+    const report = latest && fromBinary(ReportReqSchema, latest.request);
+    const isWanted = report?.targetIdentifier === `${channelId}` && !report.snapshotEvidences.some(({ name }) => name.startsWith(FILM));
+    if (!isWanted || !isUploaded(service, 'image', objectKey)) return {};
+    report.snapshotEvidences.push(create(EvidenceSchema, { name: `${FILM}${videoId.slice(0, 20)}`, key: objectKey }));
+    database.run('UPDATE feedback SET request = ? WHERE id = ?', [toBinary(ReportReqSchema, report), latest!.id]);
+    return {};
   });
 
   router.rpc(App.method.getEvidencesUploadInfo, (request, context) => {

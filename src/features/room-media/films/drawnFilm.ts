@@ -4,6 +4,7 @@ import { logError } from '#core/log';
 import type { FilmState, OpenFilm } from './player';
 
 const PACE = 0.04;
+const PICTURE = [720, 405] as const;
 
 /** The films of the service's own cinema: drawings that follow their sound. */
 export const openDrawnFilm: OpenFilm = (id, host) => {
@@ -85,6 +86,16 @@ export const openDrawnFilm: OpenFilm = (id, host) => {
     },
     setVolume(volume) {
       sound.volume = volume / 100;
+    },
+    async picture() {
+      const drawing = host.querySelector('svg');
+      if (!drawing) return undefined;
+      const image = new Image();
+      image.src = `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(drawing))}`;
+      await image.decode();
+      const canvas = new OffscreenCanvas(...PICTURE);
+      canvas.getContext('2d')!.drawImage(image, 0, 0, ...PICTURE);
+      return canvas.convertToBlob({ type: 'image/webp', quality: 0.5 });
     },
     close() {
       isClosed = true;

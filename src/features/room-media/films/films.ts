@@ -6,7 +6,7 @@ import { setScopedInterval } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { Ground } from '#features/room/ground';
 import { lookupMessage } from '#l10n';
-import { StopReason } from '#proto/channel/video_pb';
+import { type OperateVideoPlayer_CallCensor, StopReason } from '#proto/channel/video_pb';
 import { ChannelAdminRole, PlayPermission, PlayStatus } from '#proto/core/enums_pb';
 import {
   type ChannelVideoInfo,
@@ -28,6 +28,13 @@ export interface Showing {
   status: PlayStatus;
   progress: number;
   at: number;
+}
+
+/** Where this device shows the film. */
+interface Screen {
+  /** Unknown while it doesn't play */
+  position(): number | undefined;
+  picture(): Promise<Blob | undefined>;
 }
 
 type Operation = NonNullable<MessageInitShape<typeof OperateVideoPlayerReqSchema>['operation']>;
@@ -55,10 +62,15 @@ export function createFilms({
   let ahead = Number.POSITIVE_INFINITY;
   let heardAt = 0;
   let version = 0n;
-  let readPosition: (() => number | undefined) | undefined;
+  let screen: Screen | undefined;
 
   const progressNow = ({ status, progress, at }: Showing): number =>
     progress + (status === PlayStatus.PLAY_STATUS_PLAYING ? performance.now() - ahead - at : 0);
+
+  async function showService(call: OperateVideoPlayer_CallCensor) {
+    const { sendPicture } = await import('./sendPicture');
+    await sendPicture(call, channelId, showing.peek()?.video.id ?? '', await screen?.picture());
+  }
 
   function hear(told: bigint): number {
     heardAt = performance.now();
@@ -69,6 +81,10 @@ export function createFilms({
   on('operateVideoPlayer', ({ operation, operator: by, playStatus: status, playId, version: told, at: toldAt }) => {
     if (operation.case === 'playPermissionChange') {
       permission.value = operation.value.playPermission;
+      return;
+    }
+    if (operation.case === 'callCensor') {
+      showService(operation.value).catch((error) => logInfo('channel_video', `the service sees nothing of the film: ${error}`));
       return;
     }
     if (!operation.case || told < version) return;
@@ -123,7 +139,7 @@ export function createFilms({
   setScopedInterval(
     scope,
     () => {
-      const position = readPosition?.();
+      const position = screen?.position();
       const now = showing.peek();
       if (!isMine.peek() || !now || position === undefined || now.status !== PlayStatus.PLAY_STATUS_PLAYING) return;
       const request = { channelId, videoId: now.video.id, playingProgress: BigInt(Math.round(position)) };
@@ -159,10 +175,10 @@ export function createFilms({
     }),
     progressNow,
     /** Whoever shows the film tells where it is; returns how to stop that. */
-    followedBy(read: () => number | undefined) {
-      readPosition = read;
+    followedBy(shows: Screen) {
+      screen = shows;
       return () => {
-        if (readPosition === read) readPosition = undefined;
+        if (screen === shows) screen = undefined;
       };
     },
     play: (video: Video, { isReplay = false, fromPlaylist = false } = {}) =>

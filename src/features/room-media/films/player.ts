@@ -20,6 +20,8 @@ export interface FilmPlayer {
   setVolume(volume: number): void;
   /** What the film tells about itself, as soon as it is known. */
   about?(): { title: string };
+  /** What can be seen now; not there where a film keeps its pictures to itself. */
+  picture?(): Promise<Blob | undefined>;
   close(): void;
 }
 

@@ -84,7 +84,10 @@ export function useFilm(films: Films): Film {
       timer = setInterval(() => follow(film), LOOK_EVERY_MS);
       if (films.showing.peek()?.status === PlayStatus.PLAY_STATUS_PLAYING) film.play();
     });
-    const stopTelling = films.followedBy(() => (player.current?.state.peek() === 'playing' ? player.current.position() : undefined));
+    const stopTelling = films.followedBy({
+      position: () => (player.current?.state.peek() === 'playing' ? player.current.position() : undefined),
+      picture: async () => player.current?.picture?.(),
+    });
     const stopFollowing = ownVolume.subscribe((volume) => {
       if (isVideoHeard.peek() && player.current?.state.peek() === 'playing') showLocalizedToast('channel_yt_resume_toast');
       player.current?.setVolume(volume);
