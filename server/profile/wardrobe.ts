@@ -22,7 +22,11 @@ export function wear(service: Service, uid: bigint, id: number, isWorn = true): 
     if (isWorn && !together.includes(decoration.type))
       database.run('UPDATE wardrobe SET worn = 0 WHERE uid = ? AND type = ?', [uid, decoration.type]);
     database.run('UPDATE wardrobe SET worn = ? WHERE uid = ? AND decoration = ?', [isWorn, uid, id]);
-    service.pushToUser(uid, DecorationChangeSchema, { uid, decorationId: BigInt(id), decorationType: decoration.type });
+    const change = { uid, decorationId: BigInt(id), decorationType: decoration.type };
+    service.pushToUser(uid, DecorationChangeSchema, change);
+    // Those who sit beside them see it at once.
+    const place = database.get<{ room_id: bigint }>('SELECT room_id FROM presence WHERE uid = ?', [uid]);
+    if (place) service.pushToRoom(place.room_id, DecorationChangeSchema, change);
   });
 }
 

@@ -6,6 +6,7 @@ import * as backgrounds from './backgrounds';
 import { matchRooms } from './battleSearch';
 import * as battles from './battles';
 import * as beans from './beans';
+import * as booking from './booking';
 import * as boxes from './boxes';
 import * as charm from './charm';
 import * as chat from './chat';
@@ -81,6 +82,7 @@ export const room: Area = {
     joining.forgetPerson(service, uid);
     beans.forgetBeans(service, uid);
     quickSounds.forgetPerson(service, uid);
+    booking.forgetPerson(service, uid);
   },
   parted: [joining.putOutBlocked],
   given: [charm.countForCharm, boxes.fillBoxes, battles.countForBattle, pk.countForPk, activities.countForTasks, thankForGift],

@@ -185,13 +185,17 @@ test('who is on a seat can be invited to play later, and answers in their own na
     await room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: room === owner.room ? 1 : 2 } } });
   }
   const book = (by: typeof owner, step: ChannelGangUpBooking['step']) =>
-    reasonOf(by.room.sendImMessage({ channelId, message: { content: { case: 'gangupBooking', value: { inviteTime: 9n, step } } } }));
+    reasonOf(
+      by.room.sendImMessage({
+        channelId,
+        message: { content: { case: 'gangupBooking', value: { inviteTime: 9n, senderUid: owner.uid, step } } },
+      }),
+    );
   const invite = (receiverList: bigint[]) => ({ case: 'invite', value: { receiverList } }) as ChannelGangUpBooking['step'];
   expect(await book(owner, invite([owner.uid, newPerson().uid]))).toBe('NOBODY_ON_MIC');
   expect(await book(owner, invite([guest.uid]))).toBe('allowed');
-  expect(await book(guest, { case: 'accept', value: { uid: owner.uid, nickname: 'Olga' } } as ChannelGangUpBooking['step'])).toBe(
-    'allowed',
-  );
+  const accept = { case: 'accept', value: { uid: owner.uid, nickname: 'Olga' } } as ChannelGangUpBooking['step'];
+  expect([await book(guest, accept), await book(guest, accept)]).toEqual(['allowed', 'INVITATION_NOT_FOUND']);
   expect(told().at(-1)?.value).toMatchObject({ message: { content: { value: { step: { value: { uid: guest.uid, nickname: 'Ana' } } } } } });
 });
 

@@ -301,5 +301,19 @@ export const roomTables: Tables = {
     ALTER TABLE room ADD COLUMN next_avatar_at INTEGER;
     CREATE INDEX room_picture ON room (next_avatar_at) WHERE next_avatar_at NOT NULL;
     `,
+    bookings: `
+    -- Who was asked by whom to play at which time, until they answer
+    CREATE TABLE booking (
+      receiver INTEGER NOT NULL REFERENCES account,
+      sender INTEGER NOT NULL REFERENCES account,
+      room_id INTEGER NOT NULL REFERENCES room ON DELETE CASCADE,
+      time INTEGER NOT NULL,
+      asked_at INTEGER NOT NULL,
+      PRIMARY KEY (receiver, sender, room_id, time)
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX booking_sender ON booking (sender);
+    CREATE INDEX booking_room ON booking (room_id);
+    CREATE INDEX booking_asked ON booking (asked_at);
+    `,
   },
 };

@@ -23,7 +23,7 @@ export interface Heard {
   only: boolean;
 }
 
-export interface RoomSound extends Pick<AudioRoom, 'state' | 'levelOf' | 'isBlocked'> {
+export interface RoomSound extends Pick<AudioRoom, 'state' | 'levelOf' | 'isBlocked' | 'isInterrupted'> {
   player?: HTMLAudioElement;
   songPlayer?: HTMLAudioElement;
   ownVoice?: OwnVoice;
@@ -42,6 +42,7 @@ const silence: RoomSound = {
   state: signal('left'),
   levelOf: () => signal(0),
   isBlocked: signal(false),
+  isInterrupted: signal(false),
   volume: signal(0),
   setVolume() {},
   hear() {},

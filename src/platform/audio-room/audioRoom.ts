@@ -43,6 +43,8 @@ export interface AudioRoom {
   setReverb(reverb: Reverb): void;
   /** Lets what the device itself plays through the microphone. */
   setTransparent(on: boolean): void;
+  /** A phone call or another app has the microphone at the moment. */
+  readonly isInterrupted: ReadonlySignal<boolean>;
   /** Of all others, from 0 to 100. */
   setVolume(volume: number): void;
   /** Nothing is heard until the person touches the page. */
@@ -125,6 +127,7 @@ export function joinAudioRoom({ uid, connect, onRecord = () => {}, isCall, log }
     setQuality(wanted) {
       quality.value = wanted;
     },
+    isInterrupted: microphone.isInterrupted,
     player: ownSound.player,
     songPlayer: ownSound.songPlayer,
     setGain(gain) {

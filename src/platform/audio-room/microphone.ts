@@ -19,6 +19,7 @@ const wishesFor = ({ isMusic, isOpen }: Kind): MediaTrackConstraints => ({
  */
 export function createMicrophone(onTrouble: (error: unknown) => void) {
   const track = signal<MediaStreamTrack | undefined>(undefined);
+  const isInterrupted = signal(false);
   let wanted = false;
   let kind: Kind = { isMusic: false, isOpen: false };
   let opening: Promise<void> | undefined;
@@ -28,7 +29,16 @@ export function createMicrophone(onTrouble: (error: unknown) => void) {
     const [opened] = stream.getAudioTracks();
     if (!opened) return;
     if (!wanted) return opened.stop();
+    for (const [event, isSilent] of [
+      ['mute', true],
+      ['unmute', false],
+    ] as const) {
+      opened.addEventListener(event, () => {
+        isInterrupted.value = isSilent;
+      });
+    }
     opened.addEventListener('ended', () => {
+      isInterrupted.value = false;
       track.value = undefined;
       void take().catch(onTrouble);
     });
@@ -56,10 +66,13 @@ export function createMicrophone(onTrouble: (error: unknown) => void) {
     wanted = false;
     track.peek()?.stop();
     track.value = undefined;
+    isInterrupted.value = false;
   }
 
   return {
     track,
+    /** The device keeps it for something else, such as a phone call. */
+    isInterrupted,
     take,
     release,
     setKind(wanted: Kind) {

@@ -8,6 +8,7 @@ import { offerCopiedLink } from './copiedLink';
 import { offerFilms } from './films';
 import { pointAtGames, tellTheme } from './hints';
 import { offerNextRound } from './nextRound';
+import { warnOfPhoneSound } from './phoneSound';
 import { offerStrengthCheck } from './strength';
 
 /** Where people come for company, not for a game */
@@ -23,6 +24,7 @@ export function watchGuides(room: Room): void {
   offerNextRound(room);
   offerStrengthCheck(room);
   pointAtGames(room);
+  warnOfPhoneSound(room);
   tellTheme(room);
   tellOfFirstTopUp(room.scope, () => parties.includes(room.info.kind.peek()));
 }
