@@ -65,7 +65,7 @@ export function matchRooms(service: Service): void {
   const [first, second] = database.all<Search>('SELECT * FROM battle_search ORDER BY since LIMIT 2');
   if (!first) return;
   const other = second ?? (Number(first.since) <= now() - ALONE_MS ? roomOfWorld(service) : undefined);
-  if (other) begin(service, { ...first, other_room_id: other.room_id });
+  if (other) begin(service, { ...first, other_room_id: other.room_id, isRanked: true });
 }
 
 /** An open party of the world's people that has nothing else to do. */

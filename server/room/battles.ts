@@ -16,6 +16,7 @@ import { callerOf } from '#server/caller';
 import type { RoomGift } from '#server/gifts/giving';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { rankInfoOf } from './battleRanks';
 import { isManager, needFeature, needManager, needNoPk, type Room, roomOf } from './rooms';
 
 /** Two rooms against each other: what is given in each until the time is up. */
@@ -26,6 +27,8 @@ export interface Battle {
   started_at: bigint;
   ends_at: bigint;
   is_over: bigint;
+  /** Whether it brings the winner a star */
+  is_ranked: bigint;
 }
 
 /** Who plays against whom, and who wanted it. */
@@ -33,6 +36,7 @@ interface Pairing {
   room_id: bigint;
   other_room_id: bigint;
   by_uid: bigint;
+  isRanked?: boolean;
 }
 interface Invitation extends Pairing {
   id: bigint;
@@ -68,10 +72,17 @@ const channelOf = ({ id, display_id, name }: Room, more: MessageInitShape<typeof
   ({ channelId: id, channelDisplayId: display_id, channelName: name, ...more }) as MessageInitShape<typeof PkChannelSchema>;
 
 function describe(service: Service, battle: Battle): MessageInitShape<typeof PkInfoSchema> {
+  const winner = battle.is_over && battle.is_ranked ? winnerOf(service, battle) : 0n;
+  const rankOf = (room: Room) => {
+    const pkRankInfo = rankInfoOf(room.pk_stars);
+    if (room.id !== winner) return { pkRankInfo };
+    return { pkRankInfo, pkRankSettlement: { addStar: 1, beforeRank: rankInfoOf(room.pk_stars - 1n), afterRank: pkRankInfo } };
+  };
   const side = (roomId: bigint) => {
     const pkStatus = battle.is_over ? PkStatus.PK_STATUS_FINISHED : PkStatus.PK_STATUS_PLAYING;
     const pkMvpUser = bestGiverOf(service, battle, roomId);
-    return channelOf(roomOf(service, roomId), { score: scoreOf(service, battle, roomId), pkStatus, pkMvpUser });
+    const room = roomOf(service, roomId);
+    return channelOf(room, { score: scoreOf(service, battle, roomId), pkStatus, pkMvpUser, ...(battle.is_ranked ? rankOf(room) : {}) });
   };
   return {
     pkId: battle.id,
@@ -81,7 +92,7 @@ function describe(service: Service, battle: Battle): MessageInitShape<typeof PkI
     remainDuration: durationFromMs(Math.max(0, Number(battle.ends_at) - service.now())),
     startAt: timestampFromMs(Number(battle.started_at)),
     endAt: timestampFromMs(Number(battle.ends_at)),
-    pkMode: PkMode.PK_MODE_NORMAL,
+    pkMode: battle.is_ranked ? PkMode.PK_MODE_RANK_RACE : PkMode.PK_MODE_NORMAL,
   };
 }
 
@@ -113,14 +124,17 @@ export const winnerOf = (service: Service, battle: Battle): bigint => {
   return one === other ? 0n : one > other ? battle.room_id : battle.other_room_id;
 };
 
-export const tellBattleEnd = (service: Service, battle: Battle): void =>
-  tellBoth(service, battle, { case: 'pkFinish', value: { winChannelId: winnerOf(service, battle) } });
+export function endBattle(service: Service, battle: Battle): void {
+  const winChannelId = winnerOf(service, battle);
+  if (battle.is_ranked) service.database.run('UPDATE room SET pk_stars = pk_stars + 1 WHERE id = ?', [winChannelId]);
+  tellBoth(service, battle, { case: 'pkFinish', value: { winChannelId } });
+}
 
 /** Whether the room in this column plays in no PK, neither against another nor its own seats. */
 export const isFree = (column: string): string =>
   `NOT EXISTS (SELECT 1 FROM room_pk WHERE NOT is_over AND ${column} IN (room_pk.room_id, room_pk.other_room_id))`;
 
-export function begin(service: Service, { room_id, other_room_id, by_uid }: Pairing): void {
+export function begin(service: Service, { room_id, other_room_id, by_uid, isRanked = false }: Pairing): void {
   const now = service.now();
   service.database.run('DELETE FROM battle_invitation WHERE ?1 IN (room_id, other_room_id) OR ?2 IN (room_id, other_room_id)', [
     room_id,
@@ -128,8 +142,8 @@ export function begin(service: Service, { room_id, other_room_id, by_uid }: Pair
   ]);
   service.database.run('DELETE FROM battle_search WHERE room_id IN (?, ?)', [room_id, other_room_id]);
   const battle = service.database.get<Battle>(
-    'INSERT INTO room_pk (room_id, other_room_id, started_by, started_at, ends_at) VALUES (?, ?, ?, ?, ?) RETURNING *',
-    [room_id, other_room_id, by_uid, now, now + BATTLE_MS],
+    'INSERT INTO room_pk (room_id, other_room_id, started_by, started_at, ends_at, is_ranked) VALUES (?, ?, ?, ?, ?, ?) RETURNING *',
+    [room_id, other_room_id, by_uid, now, now + BATTLE_MS, Number(isRanked)],
   )!;
   tellBoth(service, battle, { case: 'pkStart', value: {} });
 }

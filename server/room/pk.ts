@@ -10,7 +10,7 @@ import type { RoomGift } from '#server/gifts/giving';
 import { peopleByUid } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { type Battle, tellBattleEnd } from './battles';
+import { type Battle, endBattle } from './battles';
 import { COINS_A_POINT } from './charm';
 import { hasFeature, isInRoom, needManager, needNoPk, needPresence, roomOf, tellRoom } from './rooms';
 import { announceSeats, seatsOf } from './seats';
@@ -25,6 +25,7 @@ interface Pk {
   started_at: bigint;
   ends_at: bigint;
   is_over: bigint;
+  is_ranked: bigint;
 }
 
 const DURATIONS = [300, 600, 900, 1800];
@@ -145,7 +146,7 @@ export function startPk(service: Service, roomId: bigint, uid: bigint, seconds: 
 export function endPks(service: Service): void {
   const over = service.database.all<Pk>('UPDATE room_pk SET is_over = 1 WHERE NOT is_over AND ends_at <= ? RETURNING *', [service.now()]);
   each(service, over, (pk) => {
-    if (pk.other_room_id) tellBattleEnd(service, pk as Battle);
+    if (pk.other_room_id) endBattle(service, pk as Battle);
     else tellRoom(service, pk.room_id, { case: 'channelPk', value: describe(service, pk) });
   });
 }

@@ -41,6 +41,8 @@ export interface Room {
   counts_charm: bigint;
   fan_group: bigint;
   shows_fan_group: bigint;
+  /** Won against rooms that it hadn't chosen */
+  pk_stars: bigint;
   /** When somebody on a seat last went on to the game outside */
   game_started_at: bigint;
   /** Where in that game people meet */

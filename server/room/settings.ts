@@ -11,6 +11,7 @@ import { endPublication } from '#server/home/publication';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { rankInfoOf } from './battleRanks';
 import { proposePicture } from './newPicture';
 import { HIDDEN_PASSWORD, tellPresence } from './presence';
 import { needManager, type Room, roleOf, roomOf } from './rooms';
@@ -110,6 +111,7 @@ export function routes(router: Router, service: Service) {
       channelName: room.name,
       numOfCollection: collected.times,
       avatarObjectKey: room.avatar_key,
+      pkRankInfo: room.pk_stars ? rankInfoOf(room.pk_stars) : undefined,
       channelOwners: owners,
       channelOwnersName: names(owners),
       channelAdmins: admins,

@@ -255,6 +255,10 @@ export const roomTables: Tables = {
       since INTEGER NOT NULL
     ) STRICT;
     `,
+    rankRaces: `
+    ALTER TABLE room_pk ADD COLUMN is_ranked INTEGER NOT NULL DEFAULT 0; -- whoever wins gets a star
+    ALTER TABLE room ADD COLUMN pk_stars INTEGER NOT NULL DEFAULT 0;
+    `,
     passwordSince: 'ALTER TABLE room ADD COLUMN password_at INTEGER NOT NULL DEFAULT 0',
     inSight: `
     -- Who may be seen by whom, in which room, and on which seat (none: no number). Lists of people in rooms read this, not

@@ -1,4 +1,6 @@
 import { named } from '#server/configuration/names';
+import { pictureUrl } from '#server/pictures/pictures';
+import { standingOf } from '#server/room/battleRanks';
 import { searchInfoOf } from '#server/room/battleSearch';
 import { type Battle, isFree, roomWith, scoreOf, winnerOf } from '#server/room/battles';
 import { isManager, type Room, roomOf } from '#server/room/rooms';
@@ -9,6 +11,7 @@ const texts = [
   'PK between rooms',
   'Every coin that is given in a room is a point for it.',
   'When the time is up, the room with more points has won.',
+  'A win against an opponent found here brings a star for the room.',
   'Find an opponent',
   'Stop looking',
   'Last results',
@@ -35,6 +38,11 @@ function resultsOf(service: Service, room: Room) {
   });
 }
 
+function rankOf({ pk_stars }: Room, language: string) {
+  const { name, icon, stars } = standingOf(pk_stars);
+  return { name: named(name, language), icon: pictureUrl(icon), stars };
+}
+
 /** How PK between rooms goes, how the caller's room has done, and the way to an opponent for who looks after it. */
 export function describeBattles(service: Service, uid: bigint, { language }: Readonly<Record<string, unknown>>) {
   const room = roomWith(service, uid); // the rules can be read from anywhere
@@ -43,6 +51,7 @@ export function describeBattles(service: Service, uid: bigint, { language }: Rea
   return {
     texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
     results: room ? resultsOf(service, room) : [],
+    rank: room && rankOf(room, String(language)),
     button: maySearch && (searchInfoOf(service, room.id).isMatchingPk ? 'Stop looking' : 'Find an opponent'),
   };
 }

@@ -2,9 +2,17 @@ const { make } = app;
 
 async function show() {
   const { token, languageCode: language } = await app.ask('getBaseInfo');
-  const { texts, results, button } = await app.fetchAs(token, 'battles', { language });
+  const { texts, results, rank, button } = await app.fetchAs(token, 'battles', { language });
   app.translate(language, texts);
   app.tell('setTitleBar', { title: texts['PK between rooms'] });
+
+  const place = document.getElementById('rank');
+  place.hidden = !rank;
+  if (rank) {
+    const stars = make('span', { textContent: '★'.repeat(Math.min(rank.stars, 5)) || '☆' });
+    place.replaceChildren(make('img', { src: rank.icon, alt: '', width: 32, height: 32 }), make('b', { textContent: rank.name }), stars);
+    if (rank.stars > 5) stars.textContent = `★ ${rank.stars}`;
+  }
 
   const search = document.getElementById('search');
   search.hidden = !button;

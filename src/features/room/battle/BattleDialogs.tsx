@@ -2,13 +2,14 @@ import { type ReadonlySignal, useSignal, useSignalEffect } from '@preact/signals
 import { useEffect } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import type { PkInfo } from '#proto/topic_channel/pk_pb';
+import type { PkChannel, PkInfo } from '#proto/topic_channel/pk_pb';
 import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
+import { RoomRank } from './RoomRank';
 
 /** Counts down to 0 and then does what has to happen. */
 function useCountdown(from: number, onEnd: () => void): number {
@@ -89,13 +90,21 @@ const outcomes: Record<'win' | 'fail' | 'draw', { picture: PictureName; text: Pl
 const SHOWN_SECONDS = 10;
 
 /** How the battle has ended for this room; closes by itself. 0 has won when nobody has. */
-export const showBattleResult = (room: Room, winner: bigint): Promise<void> =>
-  showAppDialog((dialog) => <Result room={room} winner={winner} close={() => dialog.close()} />, {
+export const showBattleResult = (room: Room, winner: bigint, side?: PkChannel): Promise<void> =>
+  showAppDialog((dialog) => <Result room={room} winner={winner} side={side} close={() => dialog.close()} />, {
     name: 'PkGameResultDialog',
     label: lookupMessage('in_channel_pk_result_screen_msg_title'),
   });
 
-function Result({ room, winner, close }: { room: Room; winner: bigint; close: () => void }) {
+interface ResultProps {
+  room: Room;
+  winner: bigint;
+  /** How this room has done */
+  side?: PkChannel;
+  close: () => void;
+}
+
+function Result({ room, winner, side, close }: ResultProps) {
   const left = useCountdown(SHOWN_SECONDS, close);
   const { picture, text, card } = outcomes[winner === room.id ? 'win' : winner ? 'fail' : 'draw'];
   return (
@@ -107,6 +116,12 @@ function Result({ room, winner, close }: { room: Room; winner: bigint; close: ()
         <span dir="auto" class="text-center text-sm">
           {room.info.name.value}
         </span>
+        {side?.pkRankInfo && (
+          <span class="flex items-center gap-2 text-sm">
+            <RoomRank rank={side.pkRankInfo} />
+            {side.pkRankSettlement && <b class="rounded-full bg-gold px-2 text-on-gold">+{side.pkRankSettlement.addStar}</b>}
+          </span>
+        )}
       </div>
       <button type="button" class="pressable h-11 rounded-full bg-white/20 px-6 text-white tabular-nums" onClick={close}>
         {lookupMessage('close')}({left})

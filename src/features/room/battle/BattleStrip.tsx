@@ -3,7 +3,7 @@ import { clockText } from '#core/clock';
 import { logInfo } from '#core/log';
 import type { PkSide } from '#core/pkSides';
 import { isRightToLeft, lookupMessage } from '#l10n';
-import type { PkChannel } from '#proto/topic_channel/pk_pb';
+import { type PkChannel, type PkInfo, PkMode } from '#proto/topic_channel/pk_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
@@ -28,7 +28,7 @@ export function BattleStrip({ room }: { room: Room }) {
   }, [isDue]);
   if (!info?.fromChannel || !info.toChannel) return isMatching.value ? <Matching /> : null;
   const sides = [info.fromChannel, info.toChannel] as const;
-  return isFolded.value ? <FoldedBattle room={room} sides={sides} /> : <Battle room={room} sides={sides} pkId={info.pkId} />;
+  return isFolded.value ? <FoldedBattle room={room} sides={sides} /> : <Battle room={room} sides={sides} info={info} />;
 }
 
 const Matching = () => (
@@ -77,7 +77,7 @@ const FoldedBattle = ({ room, sides }: { room: Room; sides: Sides }) => (
 );
 
 /** Both rooms with their points and who gives most. The other room is one tap away. */
-const Battle = ({ room, sides, pkId }: { room: Room; sides: Sides; pkId: bigint }) => (
+const Battle = ({ room, sides, info: { pkId, pkMode } }: { room: Room; sides: Sides; info: PkInfo }) => (
   <section class="relative mx-3 mb-1 h-18 shrink-0 overflow-hidden rounded-chip bg-[#260038] bg-[radial-gradient(circle_at_0_0,#D20061,transparent_60%),radial-gradient(circle_at_100%_0,#0069D3,transparent_60%)] text-white rtl:bg-[radial-gradient(circle_at_100%_0,#D20061,transparent_60%),radial-gradient(circle_at_0_0,#0069D3,transparent_60%)]">
     <button
       type="button"
@@ -100,6 +100,11 @@ const Battle = ({ room, sides, pkId }: { room: Room; sides: Sides; pkId: bigint 
       <Clock room={room} />
       <Picture name="assets/channel/ic_bind_cp_help.webp" class="size-3" />
     </button>
+    {pkMode === PkMode.PK_MODE_RANK_RACE && (
+      <b class="absolute inset-x-0 top-5.5 mx-auto w-18 truncate text-center text-2xs text-gold-pale italic">
+        {lookupMessage('channel_pk_rank_race')}
+      </b>
+    )}
     <CompactIconButton
       label={lookupMessage('channel_minimize_text')}
       class="absolute! inset-e-0 top-0 size-5 rounded-es-chip bg-white/20"

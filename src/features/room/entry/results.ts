@@ -63,8 +63,9 @@ export function watchResults(room: Room): void {
     if (event.case === 'pkInvitationDeny') showLocalizedToast('channel_pk_game_invite_refused');
     if (event.case === 'pkFinish') {
       const { winChannelId } = event.value;
+      const side = [pkInfo?.fromChannel, pkInfo?.toChannel].find((one) => one?.channelId === room.id);
       const { showBattleResult } = await import('../battle/BattleDialogs');
-      await showInTurn(() => showBattleResult(room, winChannelId), { kind: 'news', when: () => routeStackContains('channel_live') });
+      await showInTurn(() => showBattleResult(room, winChannelId, side), { kind: 'news', when: () => routeStackContains('channel_live') });
     }
   });
 

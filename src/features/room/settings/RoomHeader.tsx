@@ -5,6 +5,7 @@ import { copyToClipboard } from '#ui/copyToClipboard';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { RoomRank } from '../battle/RoomRank';
 import type { Room } from '../room';
 import { editRoomName } from '../tools/roomTexts';
 import { NiceNumber } from '../top/NiceNumber';
@@ -57,6 +58,7 @@ export function RoomHeader({ room, details }: { room: Room; details?: RoomDetail
               <Picture name="assets/channel/ic_16_copy.webp" class="size-3.5" />
             </CompactIconButton>
           </span>
+          {details?.pkRankInfo && <RoomRank rank={details.pkRankInfo} />}
         </p>
       </div>
     </header>

@@ -30,7 +30,10 @@ export const openRoomSettings = (room: Room): Promise<void> =>
     inRoom: true,
   });
 
-export type RoomDetails = Pick<GetChannelDetailsResp, 'numOfCollection' | 'channelOwners' | 'channelSuperAdmins' | 'channelAdmins'>;
+export type RoomDetails = Pick<
+  GetChannelDetailsResp,
+  'numOfCollection' | 'channelOwners' | 'channelSuperAdmins' | 'channelAdmins' | 'pkRankInfo'
+>;
 
 function RoomSettings({ room }: { room: Room }) {
   const { info, roles } = room;
