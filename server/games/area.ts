@@ -1,6 +1,6 @@
 import type { Area } from '#server/service';
 import * as invitations from './invitations';
-import { playAlong, spinAlong } from './life';
+import { playAlong, playAmongThemselves, spinAlong } from './life';
 import * as matches from './matches';
 import * as recentPlayers from './recentPlayers';
 import { gameTables } from './tables';
@@ -9,5 +9,5 @@ export const games: Area = {
   tables: gameTables,
   files: [matches, invitations, recentPlayers],
   forgetPerson: recentPlayers.forgetPerson,
-  life: [{ anywhere: playAlong }, { besideGuests: spinAlong, chance: 0.15 }],
+  life: [{ anywhere: playAlong }, { anywhere: playAmongThemselves }, { besideGuests: spinAlong, chance: 0.15 }],
 };

@@ -16,6 +16,7 @@ const COMPANY = 1;
 
 /** What is played in which kind of room. */
 const games: Readonly<Record<number, Rules>> = { 301: ludo, 302: drawing };
+export const tabsWithMatches: readonly number[] = Object.keys(games).map(Number);
 
 export interface Player {
   uid: string;

@@ -5,8 +5,9 @@ import type { Service, Visited } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import type { Random } from '#server/world/random';
 import { sitDown } from '#server/world/world';
-import { changeMatch, type Match, matchOf } from './gameSets';
+import { changeMatch, type Match, matchOf, tabsWithMatches } from './gameSets';
 import { join, start } from './matches';
+import { countMatch, isFresh } from './seasons';
 import { spinWheel } from './wheel';
 
 /** Somebody of the world for a player who waits alone: from the room, or else from outside. */
@@ -88,6 +89,30 @@ export function playAlong(service: Service, random: Random): void {
   for (const { room_id } of service.database.all<{ room_id: bigint }>("SELECT room_id FROM game_set WHERE players != '[]'")) {
     const match = matchOf(service, room_id);
     if (match) playOn(service, room_id, match, random);
+  }
+}
+
+/** So many matches they have had by the time when somebody looks at a new month's list. */
+const FIRST_MATCHES = 30;
+
+/** In their own rooms they play among themselves, now and then: there is somebody to beat in the month's list. */
+export function playAmongThemselves(service: Service, random: Random): void {
+  for (const tabId of tabsWithMatches) {
+    const matches = isFresh(service, tabId) ? FIRST_MATCHES : Number(random.chance(0.0005));
+    if (!matches) continue;
+    const players = service.database.all<{ uid: bigint }>(
+      'SELECT uid FROM presence JOIN world_person USING (uid) JOIN room ON room.id = room_id WHERE tab_id = ? ORDER BY uid',
+      [tabId],
+    );
+    for (let match = 0; match < matches && players.length > 1; match++) {
+      const others = players.filter(() => random.chance(3 / players.length)).slice(0, 4);
+      if (others.length > 1)
+        countMatch(
+          service,
+          tabId,
+          others.toSorted(() => random.next() - 0.5).map(({ uid }, index) => ({ uid: `${uid}`, order: index + 1 })),
+        );
+    }
   }
 }
 

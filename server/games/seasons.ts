@@ -46,6 +46,10 @@ export function countMatch(service: Service, tabId: number, players: readonly Pl
   );
 }
 
+/** Whether nobody has played this game since the month began. */
+export const isFresh = (service: Service, tabId: number): boolean =>
+  !service.database.get('SELECT 1 FROM game_season WHERE tab_id = ? AND season = ? LIMIT 1', [tabId, seasonOf(service)]);
+
 const texts = ['Ranking of the month', 'Nobody has played yet. Be the first!'];
 
 /** The season's list of a game, for its page. */
