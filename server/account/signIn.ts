@@ -1,7 +1,7 @@
 import { Code, type HandlerContext } from '@connectrpc/connect';
 import { sharerIn } from '#core/sharedLinks';
 import { findLanguage } from '#l10n/languageNames';
-import { Auth, JumpType, KickOutReason, type SignInRequest } from '#proto/auth/auth_pb';
+import { Auth, KickOutReason, type SignInRequest } from '#proto/auth/auth_pb';
 import { UserInfoSchema } from '#proto/core/user_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
@@ -210,6 +210,5 @@ export function routes(router: Router, service: Service) {
     return {};
   });
 
-  router.rpc(Auth.method.getJumpInfo, () => ({ jumpType: JumpType.OpenAppPage }));
   router.rpc(Auth.method.deferReportAppCampaign, () => ({}));
 }

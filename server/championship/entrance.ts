@@ -1,10 +1,11 @@
+import { Auth, JumpType } from '#proto/auth/auth_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import type { Router, Service } from '#server/service';
 import { isPlaying } from './membership';
 import { State, teamOf } from './records';
-import { gamesAhead, modes } from './schedule';
+import { gamesAhead, modes, SIGN_UP_ENDS_MS } from './schedule';
 
 const MINUTE_MS = 60_000;
 
@@ -19,7 +20,18 @@ function standingOf(service: Service, uid: bigint, language: string): string {
   return text.replace('{n}', `${Math.max(1, Math.ceil((begins - now) / MINUTE_MS))}`);
 }
 
+/** Whether somebody's team waits for them at this moment. */
+function isCalled(service: Service, uid: bigint): boolean {
+  const team = teamOf(service, uid);
+  return team !== undefined && !team.ended_at && (isPlaying(team) || Math.abs(Number(team.begins_at) - service.now()) < SIGN_UP_ENDS_MS);
+}
+
 export function routes(router: Router, service: Service) {
+  // Where somebody is led who opens the app without having come for anything else.
+  router.rpc(Auth.method.getJumpInfo, (_request, context) => ({
+    jumpType: JumpType.OpenAppPage,
+    url: isCalled(service, callerOf(context)) ? 'ombrel://championship' : '',
+  }));
   router.rpc(ChampionService.method.getEntranceV2, (_request, context) => {
     const language = languageOf(context);
     const buttonText = { value: named('Play the tournament', language) };

@@ -13,6 +13,8 @@ const kinds: { readonly [Case in NonNullable<Payload['content']['case']>]?: stri
   audioMessage: '[Voice]',
   videoMessage: '[Video]',
   powerEmoji: '[Sticker]',
+  gameInviteMessage: 'Shall we play?',
+  imGiftMessage: 'Gift',
 };
 
 /** What a message says in one line. */

@@ -1,4 +1,3 @@
-import { readFileSync } from 'node:fs';
 import { App } from '#proto/app/app_pb';
 import { ConfigType } from '#proto/app/configuration_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -14,8 +13,7 @@ import { ANNOUNCEMENTS, announcementsIn, isAnnounced } from './announcements';
 import { appConfigurationIn, reportReasons } from './appConfiguration';
 import { bannersOf } from './banners';
 import { named } from './names';
-
-const { version } = JSON.parse(readFileSync(new URL('../../package.json', import.meta.url), 'utf8'));
+import { updateFor } from './release';
 
 export function routes(router: Router, service: Service) {
   router.rpc(App.method.getConfig, ({ type }, context) => {
@@ -40,11 +38,9 @@ export function routes(router: Router, service: Service) {
   router.rpc(App.method.checkOpenScreenAds, ({ adIds }) => ({
     isValidMap: Object.fromEntries(adIds.map((id) => [`${id}`, isAnnounced(id)])),
   }));
-  // Old versions of the app go on in browsers that nobody has closed since.
-  router.rpc(App.method.checkForUpdates, (_request, { requestHeader }) => ({
-    versionName: version,
-    redPoint: requestHeader.get('x-kesa-client-version') !== version,
-  }));
+  router.rpc(App.method.checkForUpdates, (_request, context) =>
+    updateFor(context.requestHeader.get('x-kesa-client-version') ?? '', languageOf(context)),
+  );
   router.rpc(App.method.getUniformConf, () => ({ flowBannerConf: bannerKindsAt(service.now()) }));
   router.rpc(App.method.getReportCatelogs, (_request, context) => ({
     catelogs: Object.entries(reportReasons).map(([catelog, name]) => ({ catelog, name: named(name, languageOf(context)) })),

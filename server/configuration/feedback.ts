@@ -1,4 +1,5 @@
 import { create, fromBinary, toBinary } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
 import { App } from '#proto/app/app_pb';
 import { FeedbackReqSchema } from '#proto/app/feedback_pb';
 import { EvidenceSchema, ReportReqSchema, ReportTargetType } from '#proto/app/reports_pb';
@@ -7,7 +8,9 @@ import { Media } from '#proto/media/media_pb';
 import { callerOf } from '#server/caller';
 import type { Tables } from '#server/database';
 import { isUploaded, type UploadKind, uploadPlace } from '#server/files/uploads';
+import { createLimit } from '#server/limits';
 import { packed } from '#server/records';
+import { refusal } from '#server/refusal';
 import { isFilmOn } from '#server/room/media/onScreen';
 import { isInRoom } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
@@ -18,6 +21,7 @@ const LONGEST_REPORT = 100_000;
 const PICTURE_MS = 5 * 60_000;
 /** How such a picture is named, before the film's id */
 const FILM = 'film ';
+const MOST_A_DAY = 30;
 
 export const feedbackTables: Tables = {
   area: 'feedback',
@@ -37,7 +41,10 @@ export const feedbackTables: Tables = {
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
+  const limit = createLimit(MOST_A_DAY, 24 * 60, now);
   const keep = (uid: bigint, kind: 'feedback' | 'report', text: string, request: Uint8Array) => {
+    if (!limit.takes(`${uid}`))
+      throw refusal(Code.ResourceExhausted, 'OUT_OF_REPORT_LIMIT', 'You have sent a lot today, please go on tomorrow');
     database.run('INSERT INTO feedback (uid, kind, text, request, at) VALUES (?, ?, ?, ?, ?)', [uid, kind, text, request, now()]);
     return {};
   };

@@ -29,6 +29,7 @@ interface Row {
   name_colours: bigint | null;
   is_pro: bigint;
   is_host: bigint;
+  city: string;
 }
 
 /** Beside the names of those who play for others. */
@@ -111,6 +112,7 @@ export function userInfosOf({ database, now }: Service, uids: readonly bigint[])
     banned: row.ban_reason !== null,
     isCancel: row.cancelled_at !== null,
     identityTags: [...(row.is_host ? [host] : []), ...(row.is_pro ? [proGamer] : [])],
+    placeInfo: row.city ? { placeName: row.city, placeMark: { cityName: row.city } } : undefined,
     nicknameColorsSet: row.name_colours === null ? undefined : nameColoursOf(decorationOf(row.name_colours)),
   }));
 }

@@ -17,6 +17,7 @@ import { forgetVisits } from './visits';
 import { releaseVoice, voiceCardOf } from './voiceCard';
 
 const COUNTRY_CHANGES = 2;
+const LONGEST_CITY = 100;
 
 /** Four equal digits in a row make a number that one keeps in mind. */
 const isNiceId = (username = '') => /(\d)\1{3}/.test(username);
@@ -37,7 +38,7 @@ export function forgetPerson(service: Service, uid: bigint): void {
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
   database.run(
     `UPDATE profile SET username = uid, nickname = '', gender = 0, birthday = NULL, country = '', language = '', signature = '',
-       avatar_key = '', avatar_url = '' WHERE uid = ?`,
+       avatar_key = '', avatar_url = '', city = '' WHERE uid = ?`,
     [uid],
   );
 }
@@ -97,6 +98,13 @@ export function routes(router: Router, service: Service) {
       renewContact(service, uid);
       service.pushToUser(uid, PushMessageSchema, { event: { case: 'userInfoUpdated', value: '' } });
     });
+    return {};
+  });
+
+  router.rpc(Profile.method.updateLBS, ({ placeInfo }, context) => {
+    const city = placeInfo?.placeMark?.cityName.trim() ?? '';
+    if (!city || city.length > LONGEST_CITY) throw refusal(Code.InvalidArgument, 'PLACE_TOO_LONG', 'This is no place');
+    database.run('UPDATE profile SET city = ? WHERE uid = ?', [city, callerOf(context)]);
     return {};
   });
 

@@ -126,5 +126,7 @@ export const profileTables: Tables = {
       UNIQUE (uid, collection, picture)
     ) STRICT;
     `,
+    // Where somebody is, for all to see: the city, and nothing closer.
+    city: "ALTER TABLE profile ADD COLUMN city TEXT NOT NULL DEFAULT ''",
   },
 };

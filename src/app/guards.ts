@@ -154,6 +154,7 @@ export const guards: Readonly<Record<string, Guard>> = {
     open?.close();
     return undefined;
   },
+  'channel/present': (request) => (currentRoom.peek() ? undefined : toHome('entertainment')(request)),
   gameORCGuide: dropWhenOnTop,
   decorate_card: () => () => openPage('my', { source: 'decorate' }),
   // The accounts of the app itself have no profile.

@@ -12,6 +12,7 @@ import { keepNewFollowers } from '#features/contacts/newFollowers';
 import { keepPartner } from '#features/contacts/partner';
 import { keepPresence } from '#features/contacts/presence';
 import { keepAnnouncementTimes, keepApplications, keepGroups } from '#features/groups';
+import { keepIconNumber } from '#features/notices/iconNumber';
 import { keepDeviceKnown } from '#features/notices/whileClosed';
 import { keepPraises } from '#features/people/praises';
 import { keepStandings } from '#features/people/standing';
@@ -44,6 +45,7 @@ const keepers: readonly ((session: Scope) => unknown)[] = [
   keepApplications,
   keepBalances,
   keepDeviceKnown,
+  keepIconNumber,
 ];
 
 /** Keeps what belongs to whoever is signed in. */

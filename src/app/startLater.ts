@@ -24,6 +24,7 @@ export async function startLater(): Promise<void> {
   await homeFirst();
   await step('Init[TimeZone]', async () => (await import('./connections')).tellTimeZone());
   await step('Init[AllTexts]', showAllTexts);
+  await step('Init[Jump]', async () => void (await import('./jump')).checkPushRoute());
   await step('Init[Mouse]', async () => (await import('#ui/dragStrips')).dragStrips());
   await step('Init[Room]', async () => (await import('#features/room/entry/lastRoom')).enterLastRoom());
   await step('Init[Praise]', async () => (await import('#features/room/praise/received')).tellOfPraise(appScope));
@@ -46,9 +47,10 @@ export async function startLater(): Promise<void> {
     callToGames(appScope);
     tellOfTeam(appScope);
   });
-  await step('Init[Shared]', async () => void (await import('#features/share/sharedIn')).offerSharedIn());
+  await step('Init[Shared]', async () => (await import('#features/share/sharedIn')).receiveShared(appScope));
   await step('Init[Orders]', async () => (await import('#features/companions/orders/announceNewOrders')).announceNewOrders(appScope));
   await step('Init[NextAds]', async () => (await import('#features/home/announcements/announcements')).refreshAnnouncements());
+  await step('Init[Updates]', async () => void (await import('#features/profile/settings/updates')).checkUpdate());
   await step('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
   if (import.meta.env.PROD) await step('Init[Offline]', keepForOfflineStart);
 }

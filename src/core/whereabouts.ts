@@ -1,5 +1,6 @@
 import { devicePosition, type Position } from '#platform/position';
 import { getFile } from '#platform/transfer';
+import { locationText, provideHeader } from './rpc/headers';
 
 export interface Whereabouts extends Position {
   readonly city: string;
@@ -11,6 +12,7 @@ export interface Whereabouts extends Position {
 /** The city in which the device is. Browsers know coordinates only; a service knows the names. Throws when nobody can tell. */
 export async function findWhereabouts(): Promise<Whereabouts> {
   const { latitude, longitude } = await devicePosition();
+  provideHeader('x-kesa-client-location', () => locationText(latitude, longitude));
   const query = new URLSearchParams({ latitude: `${latitude}`, longitude: `${longitude}`, localityLanguage: 'en' });
   const answer = await getFile(`/data/reverse-geocode-client?${query}`);
   return { latitude, longitude, ...readNames(JSON.parse(await answer.text())) };

@@ -14,7 +14,7 @@ const names: Partial<Record<PermissionKind, string>> = {
 };
 
 /** The present state, without asking the person. For what the browser lets people pick by hand (pictures, music), none is needed. */
-async function permissionStatus(kind: PermissionKind): Promise<PermissionState> {
+export async function permissionStatus(kind: PermissionKind): Promise<PermissionState> {
   const name = names[kind];
   if (!name) return 'granted';
   try {

@@ -59,7 +59,7 @@ export async function ossUploadFile(file: Blob, url: string, { retries = 0, ...o
 /** The same for files that something can't do without: fails when the file did not arrive. */
 export async function sendFile(file: File, url: string, options: UploadOptions = {}): Promise<void> {
   const { success, error } = await ossUploadFile(file, url, { contentType: file.type, ...options });
-  if (!success) throw error ?? new Error('the file did not arrive');
+  if (!success) throw error instanceof ServiceError ? error : new ServiceError(StatusCode.exception, 'the upload failed', { cause: error });
 }
 
 export interface UploadedFile {
@@ -74,14 +74,13 @@ export async function uploadFile(picture: File): Promise<UploadedFile> {
   const { urls } = await unaryCall(App.method.uploadImage, { fileType: [file.type.replace('image/', '')] });
   const place = urls[0];
   if (!place) throw new ServiceError(StatusCode.exception, 'the server gave no place for the file');
-  const { success, error } = await ossUploadFile(file, place.uploadUrl, { contentType: file.type, retries: 2 });
-  if (!success) throw error instanceof ServiceError ? error : new ServiceError(StatusCode.exception, 'the upload failed', { cause: error });
+  await sendFile(file, place.uploadUrl, { retries: 2 });
   return { objectKey: place.objectKey, downloadUrl: place.downloadUrl };
 }
 
 type Evidence = MessageInitShape<typeof EvidenceSchema>;
 
-/** Uploads each picture to the place of its number. One that fails has the reason instead of its key. */
+/** Uploads each picture to the place of its number. Fails when one doesn't arrive: it was meant to show something. */
 export function uploadPictures(pictures: readonly File[], places: readonly EvidenceUploadInfo[]): Promise<Evidence[]> {
   return uploadEvidence(pictures, places, async (picture) => shrinkIfNeeded(picture, { force: true }));
 }
@@ -111,8 +110,8 @@ async function uploadEvidence(files: readonly File[], places: readonly EvidenceU
   for (const [index, place] of places.slice(0, files.length).entries()) {
     const original = files[index]!;
     const file = await prepare(original);
-    const { success, error } = await ossUploadFile(file, place.url, { contentType: file.type, retries: 2 });
-    evidence.push({ name: original.name, key: success ? place.key : String(error ?? '') });
+    await sendFile(file, place.url, { retries: 2 });
+    evidence.push({ name: original.name, key: place.key });
   }
   return evidence;
 }

@@ -1,13 +1,15 @@
 import { untracked } from '@preact/signals';
+import { subscribeEvent } from '#core/events';
 import { logWarn } from '#core/log';
 import type { OpenPage } from '#core/pages';
-import { currentHomeTab, type HomeTab } from '#core/pages/home';
+import { currentHomeTab, type HomeTab, treasureBoxAsked } from '#core/pages/home';
 import { setScopedTimeout, watch } from '#core/scope';
 import { track } from '#core/tracking/track';
 import { isNewUser } from '#features/account';
 import { vipState } from '#features/people/vip';
 import { offerFirstTopUp } from '#features/wallet/firstTopUp';
 import { offerCheckIn } from './checkIn/checkIn';
+import { keepCity, offerNearby } from './nearby/city';
 import { showCoupleInvitations } from './popups/coupleInvitations';
 import { greetNewcomers } from './popups/greetNewcomers';
 import { showHomeBanners } from './popups/homeBanners';
@@ -37,6 +39,7 @@ const HOST_MS = 600_000;
 export function followTabs({ isOnTop, scope }: OpenPage): void {
   const quietly = (offer: Promise<unknown>) => offer.catch((error) => logWarn('home', 'nothing to offer', error));
   followRedDots(scope);
+  void quietly(keepCity());
   watch(scope, () => {
     const tab = currentHomeTab.value;
     const name = trackedAs[tab];
@@ -44,6 +47,15 @@ export function followTabs({ isOnTop, scope }: OpenPage): void {
     if (offering.includes(tab)) untracked(() => void quietly(offerFirstTopUp('home')));
     const isShown = () => isOnTop.peek() && currentHomeTab.peek() === tab;
     if (greeting.includes(tab)) untracked(() => void quietly(greetNewcomers(isShown)));
+    const offerNews = async (reason: 'chat' | 'discover') => (await import('#features/notices/offerNotices')).offerNotices(reason, isShown);
+    if (tab === 'message') void quietly(offerNews('chat'));
+    if (tab === 'discover') {
+      void quietly(
+        offerNews('discover').then(async (isOffered) => {
+          if (!isOffered) await offerNearby('discover_page', isShown);
+        }),
+      );
+    }
   });
   const isHome = () => isOnTop.value && currentHomeTab.value === 'entertainment';
   const showNews = () => {
@@ -71,6 +83,7 @@ export function followTabs({ isOnTop, scope }: OpenPage): void {
     setScopedTimeout(looking, () => void quietly(proposeHost(isHome)), Math.max(SETTLED_MS, HOST_MS - seenFor));
     return looking.end;
   });
+  subscribeEvent(treasureBoxAsked, async () => (await import('./checkIn/openCheckIn')).openCheckIn(), scope);
   const guideToVip = () => void quietly(showVipGuide(isHome));
   watch(scope, () => (isHome() && vipState.value.popupUrl ? setScopedTimeout(scope, guideToVip, VIP_GUIDE_MS) : undefined));
 }

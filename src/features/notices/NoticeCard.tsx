@@ -25,7 +25,17 @@ export function NoticeCard({ notice: { uid, title, content, pushType, data }, on
         close();
         onOpen();
       }}
-      action={isFollower && <FollowBack uid={uid} close={close} />}
+      action={
+        isFollower ? (
+          <FollowBack uid={uid} close={close} />
+        ) : (
+          pushType === PushType.PUSH_TYPE_FLASHORDER && (
+            <span class="me-3 shrink-0 rounded-full bg-accent px-3 py-1 font-semibold text-on-accent text-xs">
+              {lookupMessage('flash_order_push_check_button')}
+            </span>
+          )
+        )
+      }
     >
       {uid ? <AvatarImage uid={uid} size={40} /> : <Picture name="assets/my/icon_customer_service.png" class="size-10 shrink-0 p-2" />}
       <span class="flex min-w-0 flex-1 flex-col gap-1">

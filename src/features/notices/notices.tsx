@@ -1,4 +1,5 @@
-import { currentPageName, pushRouteLink } from '#core/pages';
+import { pushRouteLink, routeStackContains, topPage } from '#core/pages';
+import { parseLink } from '#core/pages/links';
 import { subscribePush } from '#core/push';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { isForeground } from '#platform/foreground';
@@ -12,6 +13,14 @@ import { wantsBanner } from './wanted';
 
 const SHOWN_MS = 4000;
 
+/** Whether the person is on the page that a link leads to. What the link says beyond that, such as where in it, doesn't count. */
+function isBeforeThem(link: string): boolean {
+  const { name, parameters } = parseLink(link);
+  const top = topPage.peek();
+  const own = top?.parameters ?? {};
+  return top?.name === name && Object.entries(parameters).every(([key, value]) => !(key in own) || own[key] === value);
+}
+
 /** Tells what others have just done that concerns the person, over whatever they look at, and among the notices of the device when they look elsewhere. */
 export function showNotices(scope: Scope): void {
   let hide = () => {};
@@ -24,8 +33,7 @@ export function showNotices(scope: Scope): void {
         return void showSystemNotice({ title: notice.title, body: notice.content, icon, tag: notice.actionUrl, link });
       }
       soundNews();
-      const isSeen = notice.actionUrl === `ombrel://${currentPageName.peek()}`; // on the page that it leads to
-      if (isSeen || !wantsBanner()) return;
+      if (isBeforeThem(notice.actionUrl) || routeStackContains('channel_video_1v1') || !wantsBanner()) return;
       hide();
       const close = showBanner(() => (
         <NoticeCard key={notice.id} notice={notice} onOpen={() => void pushRouteLink(notice.actionUrl)} close={close} />

@@ -12,23 +12,18 @@ const melody: Melody = [
   [1568, 0.09, 0.5],
 ];
 const LENGTH_MS = 1000;
+/** A burst of news is one ring. */
+const QUIET_MS = 10_000;
 const SHAKE_MS = 150;
 
-let isPlaying = false;
+let quietUntil = 0;
 
 /** Lets the phone sound and shake for news, as far as the person wants it; once for all that comes together. */
 export function soundNews(): void {
-  if (isPlaying) return;
-  isPlaying = true;
+  if (Date.now() < quietUntil) return;
+  quietUntil = Date.now() + LENGTH_MS + QUIET_MS;
   const isListening = currentRoomId.peek() !== 0n || currentCall.peek() !== undefined; // to people, who go first
   const stop = wantsWay('sound') && !isListening ? playOnce(melody) : () => {};
   if (wantsWay('vibration') && canVibrate()) vibrate(SHAKE_MS);
-  setScopedTimeout(
-    appScope,
-    () => {
-      isPlaying = false;
-      stop();
-    },
-    LENGTH_MS,
-  );
+  setScopedTimeout(appScope, stop, LENGTH_MS);
 }

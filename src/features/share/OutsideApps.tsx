@@ -10,6 +10,7 @@ import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { useFetched } from '#ui/useFetched';
 import { cardOf, type OutsideContent, outsideShare } from './content';
+import { thankOnReturn } from './thankOnReturn';
 
 /** What is handed to another app, if need be with a picture */
 interface Sent extends Shared {
@@ -21,6 +22,8 @@ interface OutsideApp {
   mode?: ShareMode;
   label: PlainMessageKey;
   icon: PictureName;
+  /** It opens beside this one, and doesn't tell what became of it. */
+  isElsewhere?: boolean;
   /** True when it may have arrived. */
   send(shared: Sent): boolean | Promise<boolean>;
 }
@@ -30,12 +33,14 @@ const apps: readonly OutsideApp[] = [
     mode: ShareMode.SHARE_MODE_FACEBOOK,
     label: 'invite_facebook',
     icon: 'assets/share/ic_fb@3x.webp',
+    isElsewhere: true,
     send: ({ text, url }) => openOutside(`https://www.facebook.com/sharer/sharer.php?${new URLSearchParams({ u: url, quote: text })}`),
   },
   {
     mode: ShareMode.SHARE_MODE_WHATSAPP,
     label: 'invite_whatsapp',
     icon: 'assets/share/ic_whatsapp@3x.webp',
+    isElsewhere: true,
     send: ({ text, url }) => openOutside(`https://wa.me/?${new URLSearchParams({ text: `${text}\n${url}` })}`),
   },
   {
@@ -61,13 +66,20 @@ export async function writeToPhones({ text, url }: Shared): Promise<boolean> {
   const numbers = await choosePhoneNumbers();
   return numbers.length > 0 && openOutside(`sms:${numbers.join()}?body=${encodeURIComponent(`${text}\n${url}`)}`);
 }
-const phone: OutsideApp = { label: 'tab_third_party_share_phone_contacts', icon: 'assets/share/ic_other_phone.webp', send: writeToPhones };
+const phone: OutsideApp = {
+  label: 'tab_third_party_share_phone_contacts',
+  icon: 'assets/share/ic_other_phone.webp',
+  isElsewhere: true,
+  send: writeToPhones,
+};
 
 /** Hands a link and some words to another app. */
 export function OutsideApps({ content, onShared }: { content: OutsideContent; onShared?: () => void }) {
-  const share = async ({ send }: OutsideApp) => {
+  const share = async ({ send, isElsewhere }: OutsideApp) => {
     try {
-      if (await send({ ...(await outsideShare(content)), draw: () => cardOf(content) })) onShared?.();
+      if (!(await send({ ...(await outsideShare(content)), draw: () => cardOf(content) }))) return;
+      if (isElsewhere) thankOnReturn(content.kind === 'invitation' ? 'share_success_toast_invite' : 'share_success_toast_share');
+      onShared?.();
     } catch (error) {
       showRequestError(error);
     }

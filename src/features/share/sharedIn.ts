@@ -1,5 +1,6 @@
+import { untracked } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
-import { setScopedTimeout, watch } from '#core/scope';
+import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { currentRoom } from '#features/room';
 import { sharedInText } from '#platform/sharedIn';
@@ -23,10 +24,20 @@ const isTeamLink = (gameLink: string): Promise<boolean> =>
     () => false,
   );
 
+/** Another app has opened this one to hand something over. Whoever has to sign in first finds it then. */
+export function receiveShared(scope: Scope): void {
+  if (!sharedInText()) return;
+  const wait = scope.child('sign-in before sharing');
+  watch(wait, () => {
+    if (!currentUserId.value) return;
+    queueMicrotask(wait.end);
+    void untracked(offerSharedIn);
+  });
+}
+
 /** Somebody has shared something into the app: the way into their team goes to those they call into their room, all else to a friend. */
-export async function offerSharedIn(): Promise<void> {
+async function offerSharedIn(): Promise<void> {
   const text = sharedInText();
-  if (!text || !currentUserId.peek()) return;
   const [link] = /https:\/\/\S+/.exec(text) ?? [];
   if (link && (await isTeamLink(link))) {
     const room = await enteredRoom();

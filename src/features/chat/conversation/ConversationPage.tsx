@@ -99,7 +99,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       {person && <CallBar uid={person} />}
       {person && !isGone && !isReservedUid(person) && <InRoomRow uid={person} />}
       {person && !isGone && !isReservedUid(person) && <OpenOrders uid={person} scope={scope} />}
-      {!group && <NoticePrompt />}
+      {!group && <NoticePrompt place="chat" />}
       <div class="relative isolate flex min-h-0 flex-1 flex-col">
         {person && <Background uid={person} />}
         <MessageList conversation={model} page={page} />

@@ -8,6 +8,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { SectionList } from '#ui/rows';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { useComeback } from '#ui/useComeback';
 import { AutoGreetingRow } from './AutoGreetingRow';
 import { fetchNewcomers } from './greetings';
 import { NewcomerCard } from './NewcomerCard';
@@ -15,6 +16,7 @@ import { NewcomerCard } from './NewcomerCard';
 /** Newcomers who wait to be greeted: a tap is enough, once the person has prepared what to say. */
 export default function GreetingInboxPage(_props: PageProps<'chatSayHi'>) {
   const [list] = useState(createNewcomers);
+  useComeback(list.refresh);
   async function edit() {
     await openPage('sayhi_edit_page');
     await list.refresh();

@@ -13,6 +13,7 @@ import { EmptyStateView, LoadingView } from '#ui/StatePlaceholder';
 import { createTabController, panelId, tabId } from '#ui/tabs';
 import { useLowerEdge } from '#ui/useLowerEdge';
 import { greetingEntrance } from '../greetings/greetings';
+import { NoticePrompt } from '../notices/NoticePrompt';
 import { missionPeers } from '../spark/missions';
 import { openHostCentre } from '../spark/welcomeHost';
 import { isCaughtUp } from '../syncing/messaging';
@@ -132,6 +133,7 @@ function Conversations() {
     <div ref={scroller} class="relative min-h-0 flex-1 overflow-y-auto overscroll-contain">
       <div ref={top}>
         <SearchEntrance />
+        <NoticePrompt place="list" />
         <MessageBanners />
         <FollowersEntrance />
         <GreetingEntrance />

@@ -1,19 +1,38 @@
 import { useSignal } from '@preact/signals';
-import { isDue, noteShown } from '#core/store/howOften';
-import { lookupMessage } from '#l10n';
+import { type HowOften, isDue, noteShown } from '#core/store/howOften';
+import { overChats } from '#features/notices/offerNotices';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { askPermission } from '#platform/permissions';
 import { mayAskForNotices } from '#platform/systemNotice';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
 
-const howOften = { key: 'chat_notice_prompt_closed_at', nights: 7 };
+interface Place {
+  howOften: HowOften;
+  title: PlainMessageKey;
+  content: PlainMessageKey;
+}
+
+const places = {
+  list: {
+    howOften: overChats,
+    title: 'im_guide_notification_title',
+    content: 'im_guide_notification_content',
+  },
+  chat: {
+    howOften: { key: 'chat_notice_prompt_closed_at', nights: 7 },
+    title: 'im_guide_notification_title_1',
+    content: 'im_guide_notification_content_1',
+  },
+} as const satisfies Record<string, Place>;
 
 /** Asked when the app has time: some browsers take a while to answer. */
 let mayAsk = mayAskForNotices();
 
-/** Offers to tell of new messages while the person looks elsewhere. Who doesn't want it is asked again after a week. */
-export function NoticePrompt() {
+/** Offers to tell of new messages while the person looks elsewhere. Who doesn't want it is left alone for some days. */
+export function NoticePrompt({ place }: { place: keyof typeof places }) {
+  const { howOften, title, content } = places[place];
   const isWanted = useSignal(mayAsk && isDue(howOften));
   if (!isWanted.value) return null;
   const close = () => {
@@ -22,10 +41,14 @@ export function NoticePrompt() {
     isWanted.value = false;
   };
   return (
-    <div class="flex items-center gap-2 bg-surface py-1 ps-4 pe-1 text-xs">
-      <span class="flex-1">{lookupMessage('guide_open_notify_dialog_title')}</span>
+    <div class={`flex items-center gap-2 bg-surface py-1 ps-4 pe-1 text-xs ${place === 'list' ? 'mx-4 my-1 rounded-card bg-fill' : ''}`}>
+      <Picture name="assets/noti/ico_im_notice.webp" class="size-5 shrink-0" />
+      <span class="flex-1">
+        <span class="line-clamp-2 font-semibold">{lookupMessage(title)}</span>
+        <span class="line-clamp-2 text-ink-quiet">{lookupMessage(content)}</span>
+      </span>
       <CapsuleButton size="small" onPress={() => askPermission('notifications').then(close)}>
-        {lookupMessage('guide_open_notify_dialog_turn_on')}
+        {lookupMessage('im_guide_notification_btn')}
       </CapsuleButton>
       <CompactIconButton label={lookupMessage('close')} class="size-11" onPress={close}>
         <Picture name="assets/common/ic_general_close.webp" class="size-4" />

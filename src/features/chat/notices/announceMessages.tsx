@@ -30,11 +30,12 @@ const NEWS_MS = 60_000;
 const SETTLE_MS = 800;
 const SHOWN_MS = 4000;
 
-/** A call to play has its own banner. */
+/** A call to play has its own banner, over whatever somebody does in the app. */
 function isNews(message: ChatMessage, startedAt: number): boolean {
   const at = onThisClock(message.time);
   const isFresh = at > startedAt && Date.now() - at < NEWS_MS;
-  return isFresh && !isMine(message) && countsAsUnread(message) && message.kind !== 'gameInviteMessage';
+  const isForHere = message.kind !== 'gameInviteMessage' || (!isForeground.peek() && wantsKind('gameInvitations'));
+  return isFresh && !isMine(message) && countsAsUnread(message) && isForHere;
 }
 
 /** Whether the person has this conversation, or all of them, before them. */

@@ -153,6 +153,11 @@ function Facts({ profile: { userInfo, country, gameTags, userOtherTags } }: { pr
           <GameTagChip icon={<span class="mx-0.5">{country.flag}</span>}>{country.localizedName}</GameTagChip>
         </li>
       )}
+      {userInfo?.placeInfo?.placeName && (
+        <li>
+          <GameTagChip icon={<Picture name="assets/my/ic_me_region.webp" class="size-3.5" />}>{userInfo.placeInfo.placeName}</GameTagChip>
+        </li>
+      )}
       {userInfo?.identityTags.map((tag) => (
         <li key={tag.id}>
           <IdentityTagChip tag={tag} />

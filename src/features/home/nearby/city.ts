@@ -1,0 +1,44 @@
+import { create } from '@bufbuild/protobuf';
+import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
+import { type HowOften, isDue } from '#core/store/howOften';
+import { ownSettings } from '#core/store/userSettings';
+import { findWhereabouts } from '#core/whereabouts';
+import { changeMyUserInfo } from '#features/account/session/myProfile';
+import { permissionStatus } from '#platform/permissions';
+import { PlaceInfoSchema, PlaceMarkSource } from '#proto/core/place_pb';
+import { Profile } from '#proto/profile/profile_pb';
+import { showInTurn } from '#ui/overlay';
+
+const rule: HowOften = { key: 'record_lbs_last_popup_time', nights: 1, countKey: 'max_lbs_popup_times_key', inAll: 3 };
+/** Where the device keeps that it was offered there */
+type Place = 'discover_page';
+
+/** Tells the service in which city the person is; it stands in their profile from then on. */
+async function tellCity(): Promise<void> {
+  const uid = currentUserId.peek();
+  const { city: cityName, country, countryCode: isoCountryCode } = await findWhereabouts();
+  if (uid !== currentUserId.peek()) return;
+  // Others find somebody by the city. Nobody needs to know the house.
+  const placeMark = { locale: 'en', cityName, country, isoCountryCode, source: PlaceMarkSource.BIG_DATA_CLOUD };
+  const placeInfo = create(PlaceInfoSchema, { placeName: cityName, placeMark });
+  await unaryCall(Profile.method.updateLBS, { placeInfo }, { silent: true });
+  changeMyUserInfo({ placeInfo });
+}
+
+/** Keeps the city right for whoever has let the app know where they are. */
+export async function keepCity(): Promise<void> {
+  if ((await permissionStatus('location')) === 'granted') await tellCity();
+}
+
+/** Offers to find people nearby: three times in all, and once at each place. */
+export async function offerNearby(place: Place, isShown: () => boolean): Promise<void> {
+  const mayCome = () => !ownSettings().get(place, false) && isDue(rule);
+  if (!mayCome() || (await permissionStatus('location')) !== 'denied') return;
+  const ask = async () => {
+    ownSettings().set(place, true);
+    const { showLocationGuideDialog } = await import('./locationGuide');
+    if (await showLocationGuideDialog()) await tellCity();
+  };
+  await showInTurn(ask, { ...rule, when: () => isShown() && mayCome() });
+}
