@@ -1,4 +1,4 @@
-import { useSignal, useSignalEffect } from '@preact/signals';
+import { useSignal } from '@preact/signals';
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { Virtualizer } from 'virtua';
 import { openPage, type PageProps } from '#core/pages';
@@ -28,10 +28,7 @@ import { MessageBanners } from './MessageBanners';
 const TABS_HEIGHT = 48;
 
 /** All conversations, and for hosts those in which they earn something. */
-export default function MessageTab({ page }: PageProps<'main'>) {
-  useSignalEffect(() => {
-    if (page.isOnTop.value) void import('#features/notices/offerNotices').then(({ offerNotices }) => offerNotices('chat'));
-  });
+export default function MessageTab(_props: PageProps<'main'>) {
   const [sections] = useState(() => createTabController());
   const isHost = missionPeers.value !== undefined;
   return (

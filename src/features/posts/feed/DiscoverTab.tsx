@@ -35,9 +35,6 @@ export default function DiscoverTab({ scope, page }: PageProps) {
   const feeds = useMemo(() => ({ follow: createFollowFeed(scope), trend: createTrendFeed(scope) }), []);
   const tabs = useMemo(() => createTabController(sections.indexOf('trend')), []);
   const banners = useBanners(BANNERS);
-  useSignalEffect(() => {
-    if (page.isOnTop.value) void import('#features/notices/offerNotices').then(({ offerNotices }) => offerNotices('discover'));
-  });
   // Links choose a tab by its name; the person's choice is told back.
   useSignalEffect(() => {
     const wanted = (sections as readonly string[]).indexOf(discoverSubTab.value);
