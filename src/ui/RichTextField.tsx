@@ -162,5 +162,7 @@ function sourceOf(node: Node): string {
   if (!(node instanceof HTMLElement)) return '';
   if (node.dataset.source !== undefined) return node.dataset.source;
   if (node instanceof HTMLBRElement) return node.nextSibling ? '\n' : '';
-  return Array.from(node.childNodes, sourceOf).join('');
+  // Browsers make a block of each line that a keyboard puts in at once.
+  const begins = node instanceof HTMLDivElement && node.parentElement?.isContentEditable && node.previousSibling ? '\n' : '';
+  return begins + Array.from(node.childNodes, sourceOf).join('');
 }

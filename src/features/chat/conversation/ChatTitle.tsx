@@ -7,6 +7,8 @@ import { openCoupleSpace } from '#features/contacts/coupleSpace';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { myPartner } from '#features/contacts/partner';
 import type { GroupModel } from '#features/groups/group';
+import { DecorationView, FRAME_SCALE } from '#features/people/DecorationView';
+import { newcomerFrameOf } from '#features/people/newcomerFrames';
 import { intimacyWith } from '#features/people/standing';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
@@ -36,7 +38,10 @@ export function ChatTitle({ name, uid, group }: ChatTitleProps) {
         </Profile>
         {!hasDeletedAccount(uid) && <CoupleMark uid={uid} name={name} />}
         <Profile uid={uid} label={name}>
-          <OnlineAvatar uid={uid} size={44} />
+          <span class="relative block">
+            <OnlineAvatar uid={uid} size={44} />
+            <NewcomerFrame uid={uid} />
+          </span>
         </Profile>
       </span>
       <span class="relative flex items-center gap-1 text-xs">
@@ -48,6 +53,11 @@ export function ChatTitle({ name, uid, group }: ChatTitleProps) {
     </span>
   );
 }
+
+const NewcomerFrame = ({ uid }: { uid: bigint }) => {
+  const frame = newcomerFrameOf(uid).value;
+  return frame ? <DecorationView decoration={frame} size={44 * FRAME_SCALE} /> : null;
+};
 
 /** How far two people have come. It leads to what they get for it. */
 function Closeness({ uid }: { uid: bigint }) {

@@ -13,7 +13,7 @@ import { GroupSystemMessageGroupMessageType as GroupNotice } from '#proto/messen
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CommonShareMessageV2ShareType } from '#proto/messenger/shares_pb';
 import type { ChatInfo } from '../store/chats';
-import { lastMessageText } from '../store/lastMessageText';
+import { lastMessageText, withoutMarkup } from '../store/lastMessageText';
 import { peerOfSession } from '../store/session';
 import { tellsOfRemoval } from '../store/visibility';
 
@@ -61,7 +61,7 @@ export function previewOf(chat: ChatInfo, now = Date.now()): Preview {
       return { text: text || bracketed(lookupMessage('group_system_message')) };
     }
     case 'groupClubMessage':
-      return { text: formatIgnoringPound(content.value.allPerspective) || bracketed(lookupMessage('group_system_message')) };
+      return { text: withoutMarkup(formatIgnoringPound(content.value.allPerspective)) || bracketed(lookupMessage('group_system_message')) };
     case 'groupInviteMessage':
       return { text: bracketed(groupInvitation(content.value, isOwn)) };
     case 'accompanyOrderSystemMessage':

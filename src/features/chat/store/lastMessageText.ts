@@ -11,7 +11,7 @@ function officialText({ officialType, body }: OfficialChatMessage, payload: Payl
   return body.value ? withoutMarkup(formatIgnoringPound(body.value)) : '';
 }
 
-const withoutMarkup = (html: string) => html.replace(/<[^>]*>/g, ' ').trim();
+export const withoutMarkup = (html: string) => html.replace(/<[^>]*>/g, ' ').trim();
 
 /** What a message says in one line, whoever wrote it. Names stand in it as they do in the message: `parseMentions` finds them. */
 export function lastMessageText(payload: Payload): string {

@@ -4,8 +4,8 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { DecorationView, FRAME_SCALE } from '#features/people/DecorationView';
+import { newcomerFrameOf } from '#features/people/newcomerFrames';
 import { lookupMessage } from '#l10n';
-import { Friendship } from '#proto/friendship/friendship_pb';
 import {
   type GetChannelRecommendUserEntranceResp,
   GetChannelRecommendUserEntranceRespSchema,
@@ -16,7 +16,6 @@ import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { useFetched } from '#ui/useFetched';
 import { joinGamer } from '../gamers/joinGamer';
 import { showLastVisitFirst } from '../lastVisit';
 import { goThere, nameOf, placeOf, shortKind, shortKindOfPlace } from './goThere';
@@ -27,13 +26,6 @@ const GAMERS = 59;
 /** With so many faces, the row is full on any phone. */
 const ENOUGH = 8;
 const FACE = 48;
-
-/** What newcomers among these people wear, so that others greet them */
-async function framesOf(uids: readonly bigint[]) {
-  if (!uids.length) return {};
-  const { freshManMap } = await unaryCall(Friendship.method.batchGetFreshManList, { uidList: [...uids] }, { silent: true });
-  return freshManMap;
-}
 
 type Gamers = GetChannelRecommendUserEntranceResp['userList'];
 
@@ -61,10 +53,8 @@ export function FriendStrip({ scope, page, round }: Pick<PageProps, 'scope' | 'p
   const { rooms, friends, followed } = whoIsOn;
   const shown = stripOf(rooms.value, friends.value, followed.value);
   const unknown = gamers.value.slice(0, Math.max(0, ENOUGH - shown.length));
-  const uids = [...shown.flatMap(({ kind, id }) => (kind === 'room' ? [] : id)), ...unknown.map(({ userInfo }) => userInfo?.uid ?? 0n)];
-  const frames = useFetched(() => framesOf(uids), [[...uids].sort().join()]);
   const frameOf = (uid = 0n) => {
-    const frame = frames?.[`${uid}`]?.decorationInfo;
+    const frame = uid ? newcomerFrameOf(uid).value : undefined;
     return frame && <DecorationView decoration={frame} size={FACE * FRAME_SCALE} />;
   };
   const everybody = [...rooms.value, ...friends.value, ...followed.value];

@@ -39,7 +39,7 @@ const askForPeople = () =>
     {
       type: GetOnlineFriendsType.QUERY_FOLLOWING,
       onlineOption: { type: OnlineOptionType.ONLINE },
-      sort: GetOnlineFriendsSort.IN_ROOM_ONLINE_LAST_TIME_DESC,
+      sort: GetOnlineFriendsSort.ONLINE_LAST_TIME_DESC, // among those who are here, the closest first
     },
     { silent: true },
   );
