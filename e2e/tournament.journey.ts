@@ -19,10 +19,12 @@ test('somebody alone signs up for the tournament, plays with people of the world
   await page.getByRole('button', { name: 'YES' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
   const own = page.getByRole('region', { name: 'My tournament' });
-  await expect(own).toContainText('invite friends');
+  await expect(own).toContainText('create your own team');
 
+  // Shortly before the game, who is still alone gets teammates.
+  vemo.database.run('UPDATE champion_alone SET begins_at = ? WHERE uid = ?', [Date.now() + 240_000, uid]);
+  await expect(page.getByText('Automatch succeeded')).toBeVisible();
   beginIn(240);
-  await page.getByRole('button', { name: 'Automatch' }).click();
   await own.getByRole('button', { name: 'Enter' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click(); // needs no game ID
   const strip = page.getByRole('region', { name: 'Tournament' });

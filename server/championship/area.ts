@@ -1,9 +1,11 @@
 import type { Area } from '#server/service';
+import * as alone from './alone';
 import * as applications from './applications';
 import * as entrance from './entrance';
 import { formChampionTeams } from './life';
 import { callOffGames, findOpponents } from './matches';
 import { forgetPerson, partTeam } from './membership';
+import * as newcomers from './newcomers';
 import * as ranking from './ranking';
 import * as ready from './ready';
 import * as results from './results';
@@ -14,10 +16,11 @@ import * as teams from './teams';
 
 export const championship: Area = {
   tables: championshipTables,
-  files: [applications, entrance, ranking, ready, results, seasons, teams],
+  files: [alone, applications, entrance, newcomers, ranking, ready, results, seasons, teams],
   // A game's clock. All that it goes by is stored, so it goes on where it was.
   everySecond: [
     applications.answerForTheWorld,
+    alone.teamUpTheAlone,
     ready.remindTeams,
     gatherTeams,
     seatTheWorld,

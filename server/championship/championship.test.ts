@@ -5,8 +5,10 @@ import { dirname, join } from 'node:path';
 import { anyUnpack, timestampMs } from '@bufbuild/protobuf/wkt';
 import { afterAll, expect, test, vi } from 'vitest';
 import { ChampionService } from '#proto/champion/champion_pb';
+import { ChampionCreditService } from '#proto/championcredit/championcredit_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
 import { uploadPlace } from '#server/files/uploads';
 import { seatsOf, takeSeat } from '#server/room/seats';
 import { drawScreen } from '#server/screenshots/testing';
@@ -111,7 +113,14 @@ test('ten people play in two teams: who wins goes on to the next round, and gets
   const { messages } = await reds[2]!.room.pullMessage({ channelId, policy: { policy: { case: 'initial', value: {} } } });
   const said = messages.map(({ message }) => anyUnpack(message!, ChannelNotifyMessageSchema)?.event.case);
   expect(said).toContain('championSendGameIdRemind'); // also for who comes late
+  // Their leaders read in their conversation how to find each other.
+  const sidesFor = async ({ token }: Person) =>
+    (await callAs(service, Messenger, token).sync({})).syncMessages.flatMap(({ message }) =>
+      message?.payload?.content.case === 'championMatch' ? [message.payload.content.value.side.map(({ gameId }) => gameId)] : [],
+    );
+  expect([await sidesFor(reds[0]!), await sidesFor(blues[0]!), await sidesFor(blues[1]!)]).toEqual([[['', '']], [['', '']], []]);
   await reds[0]!.calls.sendGameID({ gameProfile: { gameId: '104729' } });
+  expect(await sidesFor(blues[0]!)).toEqual([['104729', '']]);
   expect(await idOf(reds[0]!, blues[0]!)).toBe('104729');
   await expect(report(reds[0]!, Result.TEAM_GAME_RESULT_WIN)).rejects.toThrow('ten minutes');
   await expect(reds[2]!.calls.dismissTeam({})).rejects.toThrow('during its game');
@@ -128,8 +137,9 @@ test('ten people play in two teams: who wins goes on to the next round, and gets
     reward: { item: [{ num: { value: '40' } }] },
   });
   const { total } = (await reds[0]!.calls.getRank({})).seasonRank!;
+  // All of them are new here, which brings five points on top.
   const points = ({ uid }: Person) => total!.currentSeason!.currentSeasonRank.find((one) => one.uid === uid)?.point;
-  expect([points(reds[1]!), points(blues[1]!)]).toEqual([40, 20]);
+  expect([points(reds[1]!), points(blues[1]!)]).toEqual([45, 20]);
 
   // Only their leader signs them up for the second round, which costs nothing.
   const { game } = await modeNamed(reds[0]!, 'Masters');
@@ -311,12 +321,46 @@ test('a full team takes nobody more, nor whom its leader has blocked, and a past
   expect(await teamOf(ben)).toBeUndefined();
 });
 
+test('who signs up alone can be invited, and else gets teammates in time', async () => {
+  const people = [10, 10, 10, 10].map((crystals) => newPerson(crystals));
+  const [ana, ben, cleo, dan] = people as [Person, Person, Person, Person];
+  const { id: gameId, beginTime } = (await modeNamed(ana, 'Masters')).game[0]!;
+  const begins = timestampMs(beginTime!);
+  for (const { calls } of people) await calls.gameRegister({ gameId });
+  expect(people.map(({ crystals }) => crystals())).toEqual([0, 0, 0, 0]);
+  expect((await ana.calls.getScheduleV3({})).registerInfo?.info?.id).toBe(gameId);
+  const waiting = async (asker: Person) => (await asker.calls.getNoTeamUserList({ gameId })).user.map(({ uid }) => uid);
+  expect(new Set(await waiting(dan))).toEqual(new Set([ana.uid, ben.uid, cleo.uid]));
+
+  // One thinks better of it, and one founds a team; what they have paid before comes back.
+  await ben.calls.dismissTeam({});
+  expect(ben.crystals()).toBe(10);
+  await dan.calls.createTeam({ gameId });
+  expect([dan.crystals(), (await dan.calls.getScheduleV3({})).registerInfo]).toEqual([0, undefined]);
+  expect(new Set(await waiting(dan))).toEqual(new Set([ana.uid, cleo.uid]));
+
+  goTo(begins - 7 * MINUTE);
+  expect(await teamOf(ana)).toBeUndefined();
+  goTo(begins - 6 * MINUTE);
+  const team = (await teamOf(ana))!;
+  expect([team.member.length, team.member.filter(({ uid }) => [ana.uid, cleo.uid].includes(uid)).length]).toEqual([5, 2]);
+  expect([ana.crystals(), cleo.crystals(), await waiting(dan)]).toEqual([0, 0, []]);
+});
+
+test('newcomers get crystals for their first games, once', async () => {
+  const [young, old] = [newPerson(), newPerson()];
+  service.database.run('UPDATE account SET created_at = 0 WHERE uid = ?', [old.uid]);
+  const receive = ({ token }: Person) => callAs(service, ChampionCreditService, token).receiveNewUserBBPoint({});
+  expect([(await receive(young)).bbPoint, (await receive(young)).bbPoint, (await receive(old)).bbPoint]).toEqual([20, 0, 0]);
+  expect([young.crystals(), old.crystals()]).toEqual([20, 0]);
+});
+
 test('a mode for champions opens with the games that one has played', async () => {
   const ana = newPerson(100);
   const locked = await modeNamed(ana, 'Champions');
   expect(locked.unlockStatus).toMatchObject({ isUnlock: false, task: [{ progress: { current: 0, total: 2 } }] });
   await expect(signUp([ana], 'Champions')).rejects.toThrow('other tournament games');
-  for (const hour of [1, 2]) service.database.run('INSERT INTO champion_played VALUES (?, ?, 0, 0)', [ana.uid, `1-${hour}`]);
+  for (const hour of [1, 2]) service.database.run('INSERT INTO champion_played VALUES (?, ?, 0, 0, 0)', [ana.uid, `1-${hour}`]);
   expect((await modeNamed(ana, 'Champions')).unlockStatus!.isUnlock).toBe(true);
   await signUp([ana], 'Champions');
 });
@@ -353,7 +397,7 @@ test('the ranking counts the games of a week, and beginners are those who are ne
   const [ana, ben] = [newPerson(), newPerson()];
   const week = 7 * 86_400_000;
   const play = ({ uid }: Person, mode: number, at: number) =>
-    service.database.run('INSERT INTO champion_played VALUES (?, ?, ?, 0)', [uid, `${mode}-${Math.floor(at / 3_600_000)}`, at]);
+    service.database.run('INSERT INTO champion_played VALUES (?, ?, ?, 0, 0)', [uid, `${mode}-${Math.floor(at / 3_600_000)}`, at]);
   play(ana, 1, Date.now());
   play(ana, 2, Date.now());
   play(ben, 1, Date.now());
@@ -372,7 +416,7 @@ test('the best players of a week get their prize when it is over, once', async (
   const [ana, ben] = [newPerson(), newPerson()];
   const next = Date.now() + 7 * 86_400_000;
   for (let hour = 0; hour < 80; hour++)
-    service.database.run('INSERT INTO champion_played VALUES (?, ?, ?, 1)', [hour < 45 ? ana.uid : ben.uid, `3-${hour}`, next]);
+    service.database.run('INSERT INTO champion_played VALUES (?, ?, ?, 1, 0)', [hour < 45 ? ana.uid : ben.uid, `3-${hour}`, next]);
   goTo(next + 7 * 86_400_000);
   goTo(next + 8 * 86_400_000);
   expect([ana.crystals(), ben.crystals()]).toEqual([1500, 900]);

@@ -1,14 +1,24 @@
 import type { Service } from '#server/service';
 import type { Random } from '#server/world/random';
+import { fillUp, registerAlone } from './alone';
 import { applyFromTheWorld } from './applications';
 import { createTeam, livesInWorld } from './membership';
-import { fillUp } from './ready';
 import { membersOf, type Team } from './records';
 import { gamesAhead, modes } from './schedule';
 
 const TEAMS_PER_GAME = 3;
 const HOUR_MS = 3_600_000;
 const [TWO_WEEKS, DAYS] = [14 * 24, 3 * 24];
+
+/** Somebody of the world who plays in no team, and waits for none */
+const freePerson = ({ database }: Service): bigint | undefined =>
+  database.get<{ uid: bigint }>(
+    `SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM champion_member) AND uid NOT IN (SELECT uid FROM champion_alone)
+     ORDER BY random() LIMIT 1`,
+  )?.uid;
+
+/** So many of the world's people wait for each game without a team, for whoever looks for players. */
+const ALONE_PER_GAME = 3;
 
 /** People of the world form teams for the next game of each mode, and leave a place for others as long as these may come. */
 export function formChampionTeams(service: Service): void {
@@ -18,15 +28,18 @@ export function formChampionTeams(service: Service): void {
     const teams = database.all<Team>('SELECT * FROM champion_team WHERE game_id = ?', [game.id]);
     const open = teams.filter((team) => membersOf(service, team.id).length < mode.capacity);
     const ledByOthers = open.find(({ leader_uid }) => !livesInWorld(service, leader_uid));
+    const alone = database.get<{ waiting: bigint }>('SELECT count(*) AS waiting FROM champion_alone WHERE game_id = ?', [game.id])!;
+    if (alone.waiting < ALONE_PER_GAME) {
+      const stranger = freePerson(service);
+      if (stranger) registerAlone(service, game, stranger);
+    }
     // Who leads a team decides whom they play with.
     if (ledByOthers) applyFromTheWorld(service, ledByOthers);
     const own = open.find((team) => team !== ledByOthers && mode.capacity - membersOf(service, team.id).length > 1);
     if (own && livesInWorld(service, own.leader_uid)) fillUp(service, own, 1);
     else if (teams.length < TEAMS_PER_GAME) {
-      const free = database.get<{ uid: bigint }>(
-        'SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM champion_member) ORDER BY random() LIMIT 1',
-      );
-      if (free) createTeam(service, game, free.uid);
+      const free = freePerson(service);
+      if (free) createTeam(service, game, free);
     }
   }
 }
@@ -39,7 +52,11 @@ export function rememberGames({ database, now }: Service, random: Random, uids: 
     for (let games = random.below(7); games > 0; games--) {
       const hour = thisHour - random.below(since);
       const { id } = random.pick(modes.filter(({ gamesBefore }) => !gamesBefore));
-      database.run('INSERT OR IGNORE INTO champion_played VALUES (?, ?, ?, 0)', [uid, `${id}-${hour}`, hour * HOUR_MS]);
+      database.run('INSERT OR IGNORE INTO champion_played (uid, game_id, begins_at) VALUES (?, ?, ?)', [
+        uid,
+        `${id}-${hour}`,
+        hour * HOUR_MS,
+      ]);
     }
   }
 }

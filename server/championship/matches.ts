@@ -2,6 +2,7 @@ import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { UserTeamDismissType as DismissType } from '#proto/champion/pushes_pb';
 import { each } from '#server/failures';
 import type { Service } from '#server/service';
+import { introduceLeaders } from './matchCard';
 import { addMember, callOff, createTeam, disband, payBack, realMembers, tell, tellTeam } from './membership';
 import { tellOutcome } from './outcomes';
 import { gameOfTeam, membersOf, modeOf, State, type Team, teamInfosOf } from './records';
@@ -48,7 +49,7 @@ function teamOfWorld(service: Service, game: Game): Team | undefined {
   const { database } = service;
   const free = () =>
     database.get<{ uid: bigint }>(
-      'SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM champion_member) ORDER BY random() LIMIT 1',
+      'SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM champion_member) AND uid NOT IN (SELECT uid FROM champion_alone) ORDER BY random() LIMIT 1',
     );
   const waiting = database.get<Team>(`SELECT * FROM champion_team WHERE game_id = ? AND match_id = 0 AND NOT ${isReal} LIMIT 1`, [game.id]);
   const first = waiting ? undefined : free();
@@ -80,6 +81,7 @@ function matchUp(service: Service, teams: readonly [Team, Team]): void {
     ]);
     database.run('UPDATE champion_team SET match_id = ?, state = ? WHERE id = ?', [id, State.TEAM_GAME_STATUS_PLAYING, team.id]);
   }
+  introduceLeaders(service, id);
   const infos = teamInfosOf(service, teams);
   const reportDeadline = timestampFromMs(Number(begins_at) + REPORTS_UNTIL_MS);
   teams.forEach((team, index) => {

@@ -8,6 +8,7 @@ import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { feeOf, gameOfTeam, gameStateOf, type Member, membersOf, modeOf, Result, State, type Team, teamOf, userTeamInfo } from './records';
+import { endRegistration } from './registrations';
 import { type Game, type Mode, modeText } from './schedule';
 
 type News = NonNullable<MessageInitShape<typeof ChampionPushMessageSchema>['event']>;
@@ -73,12 +74,15 @@ function payPrizes(service: Service, uid: bigint): void {
   }
 }
 
-export function addMember(service: Service, team: Team, uid: bigint): void {
-  const mode = modeOf(team);
-  const { gamesBefore = 0 } = mode;
-  if (gamesPlayed(service, uid, mode) < gamesBefore && !livesInWorld(service, uid)) {
+/** Some modes are only for who has played others. */
+export function needUnlocked(service: Service, uid: bigint, mode: Mode): void {
+  if (gamesPlayed(service, uid, mode) < (mode.gamesBefore ?? 0) && !livesInWorld(service, uid))
     throw refusal(Code.FailedPrecondition, 'CUSTOM_ERROR_GAME_MODE_LOCK', 'Play other tournament games first');
-  }
+}
+
+export function addMember(service: Service, team: Team, uid: bigint): void {
+  needUnlocked(service, uid, modeOf(team));
+  endRegistration(service, uid);
   const fee = takeFee(service, team, uid);
   service.database.run('INSERT INTO champion_member VALUES (?, ?, ?, ?)', [uid, team.id, fee, service.now()]);
   // They don't wait for other teams any more.
@@ -232,6 +236,7 @@ export function forgetPerson(service: Service, uid: bigint): void {
     removeMember(service, team, uid);
     tellTeam(service, team);
   } else if (team) leaveTeam(service, team, uid);
-  for (const table of ['champion_played', 'champion_lineup', 'champion_prize', 'champion_application'])
+  endRegistration(service, uid);
+  for (const table of ['champion_played', 'champion_lineup', 'champion_prize', 'champion_application', 'champion_welcome'])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
 }

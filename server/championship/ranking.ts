@@ -42,7 +42,7 @@ interface Standing {
 const standingsIn = ({ database }: Service, reader: bigint, start: number, isForBeginners: boolean): Standing[] =>
   database.all<Standing>(
     `WITH played AS (
-       SELECT uid, sum(points.value * (1 + has_won)) AS points, max(begins_at) AS latest
+       SELECT uid, sum(points.value * (1 + has_won) + extra) AS points, max(begins_at) AS latest
        FROM champion_played AS game JOIN json_each(?1) AS points ON points.key = substr(game_id, 1, instr(game_id, '-') - 1)
        WHERE begins_at >= ?2 AND begins_at < ?3
          AND (NOT ?4 OR NOT EXISTS (SELECT 1 FROM champion_played AS earlier WHERE earlier.uid = game.uid AND earlier.begins_at < ?2))

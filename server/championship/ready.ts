@@ -10,24 +10,14 @@ import { refusal } from '#server/refusal';
 import { tellRoom } from '#server/room/rooms';
 import { tellGameId } from '#server/room/seats';
 import type { Router, Service } from '#server/service';
-import { addMember, realMembers, tell, tellTeam } from './membership';
+import { fillUp, findTeammates } from './alone';
+import { refreshMatchCard } from './matchCard';
+import { realMembers, tell, tellTeam } from './membership';
 import { tellOutcome } from './outcomes';
 import { gameOfTeam, gameStateOf, membersOf, modeOf, State, type Team, teamInfosOf, userTeamInfo } from './records';
+import { registrationOf } from './registrations';
 import { AUTOMATCH_BEFORE_MS, READY_BEFORE_MS } from './schedule';
 import { ledTeam, ownTeam } from './teams';
-
-/** Gives the free places of a team to people of the world, as many as there are. */
-export function fillUp(service: Service, team: Team, most = Number.POSITIVE_INFINITY): void {
-  const free = modeOf(team).capacity - membersOf(service, team.id).length;
-  const helpers = service.database.all<{ uid: bigint }>(
-    `SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM champion_member) AND uid NOT IN (SELECT owner_uid FROM room)
-       AND NOT EXISTS (SELECT 1 FROM champion_member JOIN apart USING (uid) WHERE team_id = ? AND other = world_person.uid)
-     ORDER BY random() LIMIT ?`,
-    [team.id, Math.min(free, most)],
-  );
-  for (const { uid } of helpers) addMember(service, team, uid);
-  if (helpers.length) tellTeam(service, team);
-}
 
 /** A few minutes before its game, a team that isn't full hears of it, and can still have players found. */
 export function remindTeams(service: Service): void {
@@ -82,11 +72,14 @@ export function routes(router: Router, service: Service) {
   // Shortly before the game, nobody has to look for teammates any more.
   router.rpc(ChampionService.method.matchGame, (_request, context) => {
     const uid = callerOf(context);
-    const team = ledTeam(service, uid);
-    needPreparing(team);
-    if (now() < Number(team.begins_at) - AUTOMATCH_BEFORE_MS) {
+    const alone = registrationOf(service, uid);
+    const team = alone ? undefined : ledTeam(service, uid);
+    if (team) needPreparing(team);
+    if (now() < Number((alone ?? team)!.begins_at) - AUTOMATCH_BEFORE_MS) {
       throw refuse('TOO_EARLY', 'Teammates are found ten minutes before the game');
     }
+    if (alone) findTeammates(service, alone);
+    if (!team) return {};
     database.transaction(() => fillUp(service, team));
     const isFull = membersOf(service, team.id).length === modeOf(team).capacity;
     const { TEAMMATE_MATCHING_STATUS_SUCCESS: success, TEAMMATE_MATCHING_STATUS_FAILED_EXPIRED: failed } = TeammateMatchingStatus;
@@ -106,6 +99,7 @@ export function routes(router: Router, service: Service) {
     const team = ownTeam(service, uid);
     const both = database.all<Team>('SELECT * FROM champion_team WHERE id = ?1 OR (match_id = ?2 AND ?2 > 0)', [team.id, team.match_id]);
     for (const one of both) tellTeam(service, one);
+    refreshMatchCard(service, team.match_id);
     return { isAffected: true, userTeamInfo: userTeamInfo(service, team, uid, languageOf(context)) };
   });
 

@@ -14,13 +14,14 @@ import {
 } from '#proto/champion/team_pb';
 import { named } from '#server/configuration/names';
 import { pictureUrl } from '#server/pictures/pictures';
-import { peopleByUid } from '#server/profile/people';
+import { NEW_FOR_MS, peopleByUid } from '#server/profile/people';
 import { RANKED_GAME } from '#server/profile/tags';
 import type { Service } from '#server/service';
 import {
   type Game,
   gameOf,
   type Mode,
+  NEWCOMER_POINTS,
   READY_BEFORE_MS,
   REPORTS_FROM_MS,
   REPORTS_UNTIL_MS,
@@ -64,6 +65,8 @@ export interface Match {
   ended_at: bigint;
   /** The team that has won, or 0 */
   winner: bigint;
+  /** Its card in the conversation of both leaders, or 0 */
+  message_id: bigint;
 }
 
 /** Its game, at the time for which it has signed up. */
@@ -96,36 +99,78 @@ interface Player {
   joined_at: bigint;
 }
 
-const gameProfilesOf = ({ database }: Service, players: readonly Player[]) =>
+interface GameCard {
+  uid: bigint;
+  gameId: string | null;
+  gameNickname: string | null;
+  rank: string | null;
+  power: bigint | null;
+  isUnproven: bigint | null;
+}
+
+/** What players tell of themselves in the game, and how strong they are there */
+const gameCardsOf = ({ database }: Service, uids: string) =>
   new Map(
     database
-      .all<{ uid: bigint; gameId: string | null; gameNickname: string | null }>(
-        `SELECT uid, chosen ->> '$.game_id[0]' AS gameId, chosen ->> '$.game_nickname[0]' AS gameNickname FROM person_tags
-         WHERE collection = ? AND uid IN (SELECT value FROM json_each(?))`,
-        [RANKED_GAME, `[${players.map(({ uid }) => uid).join()}]`],
+      .all<GameCard>(
+        `SELECT uid, chosen ->> '$.game_id[0]' AS gameId, chosen ->> '$.game_nickname[0]' AS gameNickname, chosen ->> '$.rank[0]' AS rank,
+           CAST(record ->> '$.power' AS INTEGER) AS power, record ->> '$.isUnproven' AS isUnproven
+         FROM person_tags WHERE collection = ? AND uid IN (SELECT value FROM json_each(?))`,
+        [RANKED_GAME, uids],
       )
-      .map(({ uid, gameId, gameNickname }) => [uid, { gameId: gameId ?? '', gameNickname: gameNickname ?? '' }]),
+      .map((card) => [card.uid, card]),
   );
 
 /** Tells of players, each team's leader first; and, to those who have to find each other in the game, how they are called there. */
 function describePlayers(service: Service, all: readonly Player[], { names = false } = {}) {
   const people = peopleByUid(service, all, ({ uid }) => uid);
-  const profiles = names ? gameProfilesOf(service, all) : undefined;
+  const uids = `[${all.map(({ uid }) => uid).join()}]`;
+  const cards = gameCardsOf(service, uids);
+  const newcomers = new Set(
+    service.database
+      .all<{ uid: bigint }>('SELECT uid FROM account WHERE uid IN (SELECT value FROM json_each(?)) AND created_at > ?', [
+        uids,
+        service.now() - NEW_FOR_MS,
+      ])
+      .map(({ uid }) => uid),
+  );
   return (players: readonly Player[]): NonNullable<TeamInit['member']> =>
     players
       .toSorted((one, other) => Number(other.leads - one.leads))
-      .map(({ uid, leads, joined_at }) => ({
-        uid,
-        role: leads ? TeamRole.TEAM_ROLE_LEADER : TeamRole.TEAM_ROLE_MEMBER,
-        nickname: people.get(uid)?.nickname ?? '',
-        joinTime: timestampFromMs(Number(joined_at)),
-        gameProfile: profiles?.get(uid),
-        displayInfo: { gender: people.get(uid)?.gender ?? 0, nickname: people.get(uid)?.nickname ?? '' },
-      }));
+      .map(({ uid, leads, joined_at }) => {
+        const { gender = 0, nickname = '' } = people.get(uid) ?? {};
+        const card = cards.get(uid);
+        return {
+          uid,
+          role: leads ? TeamRole.TEAM_ROLE_LEADER : TeamRole.TEAM_ROLE_MEMBER,
+          nickname,
+          joinTime: timestampFromMs(Number(joined_at)),
+          gameProfile: names ? { gameId: card?.gameId ?? '', gameNickname: card?.gameNickname ?? '' } : undefined,
+          displayInfo: {
+            gender,
+            nickname,
+            online: service.isConnected(uid),
+            mlbbRankTag: card?.rank ?? '',
+            mlbbPower: card?.power ? String(card.power) : '',
+            aiCert: Boolean(card?.power && !card.isUnproven),
+            freshmanDecoration: newcomers.has(uid) ? {} : undefined,
+          },
+        };
+      });
 }
 
-export const describeMember = (service: Service, uid: bigint) =>
-  describePlayers(service, [{ uid, team_id: 0n, leads: 0n, joined_at: 0n }])([{ uid, team_id: 0n, leads: 0n, joined_at: 0n }])[0]!;
+/** People who may come into a team */
+export function describeMembers(service: Service, uids: readonly bigint[]) {
+  const players = uids.map((uid) => ({ uid, team_id: 0n, leads: 0n, joined_at: 0n }));
+  return describePlayers(service, players)(players);
+}
+export const describeMember = (service: Service, uid: bigint) => describeMembers(service, [uid])[0]!;
+
+/** How strong a team is: as its members are on average, as far as they have shown it */
+function strengthOf(members: NonNullable<TeamInit['member']>): string {
+  const known = members.flatMap(({ displayInfo }) => Number(displayInfo?.mlbbPower) || []);
+  return known.length ? String(Math.round(known.reduce((sum, power) => sum + power) / known.length)) : '';
+}
 
 export function teamInfosOf(service: Service, teams: readonly Team[]): TeamInit[] {
   const players = service.database.all<Player>(
@@ -134,17 +179,22 @@ export function teamInfosOf(service: Service, teams: readonly Team[]): TeamInit[
     [`[${teams.map(({ id }) => id).join()}]`],
   );
   const describe = describePlayers(service, players);
-  return teams.map((team) => ({
-    id: team.id,
-    capacity: modeOf(team).capacity,
-    leaderId: team.leader_uid,
-    gameModeId: BigInt(modeOf(team).id),
-    seasonRound: gameOfTeam(team).round,
-    createTime: timestampFromMs(Number(team.created_at)),
-    tempChannelId: team.room_id,
-    status: statusOf(team),
-    member: describe(players.filter(({ team_id }) => team_id === team.id)),
-  }));
+  return teams.map((team) => {
+    const member = describe(players.filter(({ team_id }) => team_id === team.id));
+    return {
+      id: team.id,
+      capacity: modeOf(team).capacity,
+      leaderId: team.leader_uid,
+      gameModeId: BigInt(modeOf(team).id),
+      seasonRound: gameOfTeam(team).round,
+      createTime: timestampFromMs(Number(team.created_at)),
+      tempChannelId: team.room_id,
+      status: statusOf(team),
+      member,
+      teamPower: strengthOf(member),
+      freshmanExtraRp: member.some(({ displayInfo }) => displayInfo?.freshmanDecoration) ? NEWCOMER_POINTS : undefined,
+    };
+  });
 }
 
 function gameStatusAt(beginsAt: number, now: number): GameStatus {

@@ -3,18 +3,20 @@ import { join } from 'node:path';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
 import { ChampionService } from '#proto/champion/champion_pb';
+import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { each } from '#server/failures';
 import { isUploaded } from '#server/files/uploads';
 import { LATEST, page, startOf } from '#server/paging';
+import { isNew } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { readScreenshot } from '#server/screenshots/reader';
 import type { Router, Service } from '#server/service';
 import { endTeam, payBack, realMembers, tellTeam } from './membership';
 import { type Outcome, tellOutcome } from './outcomes';
 import { crystals, gameOfTeam, gameRecords, type Match, matchOf, membersOf, modeOf, Result, State, type Team } from './records';
-import { modeText, REPORTS_FROM_MS, REPORTS_UNTIL_MS } from './schedule';
+import { modeText, NEWCOMER_POINTS, REPORTS_FROM_MS, REPORTS_UNTIL_MS } from './schedule';
 import { ledTeam } from './teams';
 
 /** The world's leaders look at what the others say, and agree. */
@@ -72,8 +74,15 @@ function endForTeam(service: Service, match: Match, side: Side, winner: bigint, 
   const hasWon = winner === side.id;
   const counts = hasWon && !isPractice(sidesOf(service, match.id));
   if (winner && (hasWon || hasReported)) {
+    const extra = counts && side.uids.some((uid) => isNew(service, uid)) ? NEWCOMER_POINTS : 0;
     for (const uid of side.uids)
-      database.run('INSERT OR REPLACE INTO champion_played VALUES (?, ?, ?, ?)', [uid, match.game_id, match.begins_at, counts]);
+      database.run('INSERT OR REPLACE INTO champion_played (uid, game_id, begins_at, has_won, extra) VALUES (?, ?, ?, ?, ?)', [
+        uid,
+        match.game_id,
+        match.begins_at,
+        counts,
+        extra,
+      ]);
   }
   if (!team) return;
   const members = membersOf(service, team.id);
@@ -189,6 +198,29 @@ const otherResults = [
   [Result.TEAM_GAME_RESULT_OTHER, 'Something else'],
 ] as const;
 
+/** Where crystals come from, as the app tells it to others */
+const Scene = { week: 2, tournament: 3 };
+
+/** Who has got crystals for a week's place, or for games, is congratulated, and can tell others. */
+function prizesToTell({ database, now }: Service, uid: bigint) {
+  const since = now() - NOTICE_MS;
+  const won = database.all<{ id: bigint; amount: bigint; at: bigint }>(
+    'SELECT max(match_id) AS id, sum(amount) AS amount, paid_at AS at FROM champion_prize WHERE uid = ? AND paid_at > ? GROUP BY paid_at',
+    [uid, since],
+  );
+  const weeks = database.all<{ id: bigint; amount: bigint; at: bigint }>(
+    `SELECT at AS id, amount, at FROM payment WHERE to_uid = ? AND at > ? AND reason LIKE 'championship week %'`,
+    [uid, since],
+  );
+  const notice = (awardScene: number) => (prize: (typeof won)[number]) => ({
+    id: prize.id,
+    createAt: timestampFromMs(Number(prize.at)),
+    expireAt: timestampFromMs(Number(prize.at) + NOTICE_MS),
+    content: { notice: { case: 'bbPointShareGuide' as const, value: { awardNumDesc: String(prize.amount), awardScene } } },
+  });
+  return [...won.map(notice(Scene.tournament)), ...weeks.map(notice(Scene.week))];
+}
+
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
 
@@ -294,8 +326,13 @@ export function routes(router: Router, service: Service) {
       const [createAt, expireAt] = [0, NOTICE_MS].map((later) => timestampFromMs(Number(match.ended_at) + later));
       return { id: match.id, createAt, expireAt, content: { notice: { case: 'LoserEncourage' as const, value } } };
     });
-    return { notifyList: { ephemeralNotify } };
+    return { notifyList: { ephemeralNotify: [...ephemeralNotify, ...prizesToTell(service, uid)] } };
   });
+
+  // What they could write about it
+  router.rpc(Ugc.method.getDiamondDefaultShare, ({ awardNumDesc }, context) => ({
+    content: named('I have won {count} crystals in the tournament! 🏆', languageOf(context)).replace('{count}', awardNumDesc.slice(0, 10)),
+  }));
 
   router.rpc(ChampionService.method.getMyReward, ({ loadMore }, context) => {
     const language = languageOf(context);

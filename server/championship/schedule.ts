@@ -13,6 +13,9 @@ export const SEARCH_MS = 5 * MINUTE_MS;
 export const REPORTS_FROM_MS = 10 * MINUTE_MS;
 export const REPORTS_UNTIL_MS = 40 * MINUTE_MS;
 
+/** What everybody in a team gets on top for a victory together with somebody who is new */
+export const NEWCOMER_POINTS = 5;
+
 export interface Mode {
   id: number;
   name: string;

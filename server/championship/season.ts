@@ -6,10 +6,12 @@ import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
+import { describeRegistration } from './alone';
 import { gamesPlayed, nextRoundOf } from './membership';
 import { highestPrize } from './ranking';
 import { crystals, gameInfo, modeOf, State, type Team, teamOf, userTeamInfo } from './records';
-import { type Game, gamesAhead, type Mode, modes } from './schedule';
+import { registrationOf } from './registrations';
+import { type Game, gamesAhead, type Mode, modes, NEWCOMER_POINTS } from './schedule';
 
 const MONTH_MS = 30 * 86_400_000;
 
@@ -20,7 +22,8 @@ export function routes(router: Router, service: Service) {
 
   function gameWithPlayers(game: Game, ownGame: string | undefined, language: string) {
     const players = database.all<{ uid: bigint }>(
-      'SELECT uid FROM champion_member JOIN champion_team ON team_id = champion_team.id WHERE game_id = ? ORDER BY joined_at',
+      `SELECT uid, joined_at FROM champion_member JOIN champion_team ON team_id = champion_team.id WHERE game_id = ?1
+       UNION ALL SELECT uid, registered_at FROM champion_alone WHERE game_id = ?1 ORDER BY 2`,
       [game.id],
     );
     return {
@@ -48,7 +51,7 @@ export function routes(router: Router, service: Service) {
   const prizeFor = (mode: Mode, prize: number, language: string) => crystals(Math.floor(prize / mode.capacity), language);
 
   /** A mode with its next games: those of the first round, or of the one for which the team can sign up. */
-  const modeInfo = (mode: Mode, team: Team | undefined, uid: bigint, language: string) => ({
+  const modeInfo = (mode: Mode, team: Team | undefined, ownGame: string | undefined, uid: bigint, language: string) => ({
     id: BigInt(mode.id),
     maxRound: mode.prizes.length,
     round: mode.prizes.map((prize, index) => ({ index: index + 1, reward: prizeFor(mode, prize, language) })),
@@ -63,7 +66,7 @@ export function routes(router: Router, service: Service) {
     unlockStatus: unlockStatus(mode, uid, language),
     unlockAnimationId: mode.gamesBefore ? BigInt(mode.id) : 0n,
     game: gamesAhead(mode, now(), (team && modeOf(team) === mode && nextRoundOf(team)) || 1).map((game) =>
-      gameWithPlayers(game, isSignedUp(team) ? team?.game_id : undefined, language),
+      gameWithPlayers(game, ownGame, language),
     ),
   });
 
@@ -71,6 +74,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const team = teamOf(service, uid);
     const start = Math.floor(now() / MONTH_MS) * MONTH_MS;
+    const ownGame = isSignedUp(team) ? team?.game_id : registrationOf(service, uid)?.game_id;
     return {
       serverTime: timestampFromMs(now()),
       season: {
@@ -83,9 +87,11 @@ export function routes(router: Router, service: Service) {
         },
         startTime: timestampFromMs(start),
         endTime: timestampFromMs(start + MONTH_MS),
-        mode: modes.map((mode) => modeInfo(mode, team, uid, languageOf(context))),
+        mode: modes.map((mode) => modeInfo(mode, team, ownGame, uid, languageOf(context))),
+        freshmanExtraRp: NEWCOMER_POINTS,
       },
       team: team && userTeamInfo(service, team, uid, languageOf(context)),
+      registerInfo: describeRegistration(service, uid, languageOf(context)),
     };
   });
 }

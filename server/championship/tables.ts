@@ -98,6 +98,25 @@ export const championshipTables: Tables = {
     CREATE INDEX champion_application_uid ON champion_application (uid, status);
     CREATE INDEX champion_application_open ON champion_application (applied_at) WHERE status = 1;
     `,
+    alone: `
+    -- Who has signed up for a game without a team
+    CREATE TABLE champion_alone (
+      uid INTEGER PRIMARY KEY REFERENCES account,
+      game_id TEXT NOT NULL,
+      begins_at INTEGER NOT NULL,
+      fee INTEGER NOT NULL,                    -- crystals that were paid
+      registered_at INTEGER NOT NULL
+    ) STRICT;
+    CREATE INDEX champion_alone_game ON champion_alone (game_id);
+    `,
+    // Points for a victory together with somebody who is new
+    newcomers: 'ALTER TABLE champion_played ADD COLUMN extra INTEGER NOT NULL DEFAULT 0',
+    welcome: `
+    -- Who has got the crystals with which newcomers begin
+    CREATE TABLE champion_welcome (uid INTEGER PRIMARY KEY REFERENCES account, at INTEGER NOT NULL) STRICT;
+    `,
+    // The card in the conversation of both leaders
+    matchCard: 'ALTER TABLE champion_match ADD COLUMN message_id INTEGER NOT NULL DEFAULT 0',
     // The team that has won, as the picture of the result shows it; 0 when it tells nothing, none before somebody has looked
     proofs: 'ALTER TABLE champion_report ADD COLUMN proves INTEGER',
   },

@@ -10,8 +10,10 @@ import { needNoBlock } from '#server/contacts/follows';
 import { userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { registerAlone } from './alone';
 import { addMember, createTeam, isPlaying, kick, leaveTeam, nextRoundOf, removeMember, signUpAgain, tellTeam } from './membership';
 import { gameOfTeam, membersOf, modeOf, State, type Team, teamOf } from './records';
+import { endRegistration } from './registrations';
 import { type Game, modeText, openGame } from './schedule';
 
 /** Whether somebody's team meets in this room now: then it is open to them, locked or not. */
@@ -56,6 +58,15 @@ function inviteStatusOf(service: Service, teamId: bigint, gameId: string, uid: b
   if (membersOf(service, teamId).length >= modeOf(team).capacity) return InviteStatus.INVITE_STATUS_TEAM_FULL;
   if (!isOpen(service, team)) return InviteStatus.INVITE_STATUS_OUT_OF_DATE;
   return isAlone ? InviteStatus.INVITE_STATUS_TEAM_LEADER_CONFIRM : InviteStatus.INVITE_STATUS_OK;
+}
+
+/** Whether somebody of the world comes into the team to which they were invited. */
+export function followInvitation(service: Service, uid: bigint, teamId: bigint): boolean {
+  const team = service.database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [teamId]);
+  if (teamOf(service, uid) || !team || !isOpen(service, team) || membersOf(service, teamId).length >= modeOf(team).capacity) return false;
+  addMember(service, team, uid);
+  tellTeam(service, team);
+  return true;
 }
 
 /** A team whose way is over is left behind for the next one. */
@@ -106,10 +117,19 @@ export function routes(router: Router, service: Service) {
     return {};
   });
 
-  // A team that has won goes on to the next round, one that found no opponent tries again.
+  // Who has no team signs up alone. One that has won goes on to the next round, one that found no opponent tries again.
   router.rpc(ChampionService.method.gameRegister, ({ gameId }, context) => {
-    const team = ledTeam(service, callerOf(context));
+    const uid = callerOf(context);
     const game = needGame(gameId, now());
+    const own = teamOf(service, uid);
+    if (!own || own.ended_at) {
+      database.transaction(() => {
+        registerAlone(service, game, uid);
+        needNoTeam(service, uid);
+      });
+      return {};
+    }
+    const team = ledTeam(service, uid);
     if (game.mode !== modeOf(team) || game.round !== nextRoundOf(team)) {
       throw refusal(Code.FailedPrecondition, 'GAME_CLOSED', 'Your team can’t sign up for this game');
     }
@@ -135,6 +155,7 @@ export function routes(router: Router, service: Service) {
   // The leader ends the team, everybody else only leaves it.
   router.rpc(ChampionService.method.dismissTeam, (_request, context) => {
     const uid = callerOf(context);
+    if (endRegistration(service, uid)) return {};
     const team = ownTeam(service, uid);
     if (isPlaying(team)) throw refusal(Code.FailedPrecondition, 'PLAYING', 'Nobody can leave the team during its game');
     leaveTeam(service, team, uid);

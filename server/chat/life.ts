@@ -2,6 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { ConnectError } from '@connectrpc/connect';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { followInvitation } from '#server/championship/teams';
 import { answerConfidant } from '#server/contacts/confidants';
 import { isBlockBetween } from '#server/contacts/follows';
 import { answerRelation } from '#server/contacts/relations';
@@ -54,6 +55,8 @@ function answerTo(service: Service, random: Random, uid: bigint, message: Stored
       if (comes) visit(service, random, roomOf(service, roomId), uid, nickname);
       return pick(comes ? talk.accepts : talk.declines);
     }
+    case 'championGameInvite':
+      return pick(random.chance(0.85) && followInvitation(service, uid, content.value.teamId) ? talk.accepts : talk.declines);
     case 'textMessage': {
       const heard = understand(content.value.content, language);
       return random.chance(0.3) && heard !== 'bye' ? random.pick(talk.asks) : pick(talk[heard]);

@@ -119,6 +119,7 @@ export async function sendEveryKind(service: RunningService, fromUid: bigint, to
   if (!teamOf(service, from.uid)) createTeam(service, gamesAhead(modes[0]!, now())[0]!, from.uid);
   await say({ case: 'championGameInvite', value: {} });
   tell({ case: 'championTeamApply', value: { uid: from.uid } });
+  tell({ case: 'championMatch', value: { side: [{ leaderUid: from.uid }] } });
   tell({ case: 'imageText', value: { localizableTitle: { defaultValue: 'Tea festival' }, url: 'ombrel://main' } });
   tell({ case: 'imageTextV2', value: { localizableContent: { defaultValue: 'Tea for everybody' }, jumpUrl: 'ombrel://main' } });
   tell({ case: 'localizableMessage', value: { defaultValue: 'The festival begins' } });

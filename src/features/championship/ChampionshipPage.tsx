@@ -29,6 +29,8 @@ import { OwnTeam } from './OwnTeam';
 import { showNotices } from './oneTimeNotices';
 import { Ranking } from './Ranking';
 import { greetVictory } from './VictoryDialog';
+import { WithoutTeam } from './WithoutTeam';
+import { welcomeNewcomer } from './welcomeNewcomer';
 
 /** Stands among the modes, whose numbers begin with 1. */
 const RANKING = -1n;
@@ -38,7 +40,7 @@ const FACES = 3;
 /** The season's games: when they begin, what they cost, and with whom one plays. */
 export default function ChampionshipPage({ parameters, scope, page }: PageProps<'championship'>) {
   const championship = useMemo(() => createChampionship(scope), []);
-  const { schedule, failure, modes, own, load } = championship;
+  const { schedule, failure, modes, own, registration, load } = championship;
   const chosen = useSignal(0n);
   const showsRanking = chosen.value === RANKING;
   const mode = showsRanking ? undefined : (modes.value.find(({ id }) => id === chosen.value) ?? modes.value[0]);
@@ -51,7 +53,7 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
     else if (!chosen.peek()) showNextGames();
   }
   const showNextGames = () => {
-    chosen.value = own.peek()?.team?.gameModeId ?? 0n;
+    chosen.value = registration.peek()?.info?.gameModeId ?? own.peek()?.team?.gameModeId ?? 0n;
   };
   async function celebrate() {
     const choice = await greetVictory(() => page.isOnTop.peek());
@@ -70,10 +72,11 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
       choose(parameters.championship_tab);
       if (hasWrongClock(schedule.peek())) showLocalizedToast('championship_not_on_time_hint');
       await answer(parameters.join_team);
+      await welcomeNewcomer(() => page.isOnTop.peek());
       await celebrate();
       await showNotices(modes.peek(), () => page.isOnTop.peek());
     });
-    leaveInPeaceWhile(() => page.isOnTop.peek(), scope);
+    leaveInPeaceWhile(() => page.isOnTop.peek(), scope, ['offer']);
     const follow = ({ championship_tab, join_team }: typeof parameters) => {
       choose(championship_tab);
       void answer(join_team);
@@ -98,6 +101,7 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
         <PullRefresh onRefresh={load} class="min-h-0 flex-1">
           <div class="flex flex-col gap-3 px-4 pb-8">
             <Season desc={schedule.value.season?.desc} />
+            {registration.value && <WithoutTeam registration={registration.value} championship={championship} />}
             {own.value?.team && <OwnTeam own={own.value} team={own.value.team} championship={championship} showGames={showNextGames} />}
             <div class="flex flex-wrap gap-2">
               {modes.value.map(({ id, desc }) => (
@@ -124,7 +128,7 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
               </Chip>
             </div>
             {showsRanking && <Ranking round={schedule.value} />}
-            {mode && <ModeRewards mode={mode} />}
+            {mode && <ModeRewards mode={mode} newcomerPoints={schedule.value.season?.freshmanExtraRp} />}
             <ul class="flex flex-col gap-2.5">
               {mode?.game.map((game) => (
                 <Game key={game.id} game={game} championship={championship} />

@@ -3,8 +3,14 @@ import type { GameMode } from '#proto/champion/game_mode_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { showGuide } from './guide';
 
+interface Props {
+  mode: GameMode;
+  /** For a victory together with somebody who is new */
+  newcomerPoints: number | undefined;
+}
+
 /** What each round of a mode wins for a player, and what a lost game is still worth. */
-export const ModeRewards = ({ mode: { desc, round, loserEncourageRankPoint } }: { mode: GameMode }) => (
+export const ModeRewards = ({ mode: { desc, round, loserEncourageRankPoint }, newcomerPoints }: Props) => (
   <section class="flex flex-col gap-2 rounded-card bg-white/5 p-3">
     <h2 class="flex items-center justify-between font-semibold text-sm">
       {lookupMessage('championship_event_rewards')}
@@ -33,6 +39,13 @@ export const ModeRewards = ({ mode: { desc, round, loserEncourageRankPoint } }: 
       <p class="flex items-center gap-1 text-white/70 text-xs">
         <Picture name="assets/championship/ic_integral_point.webp" class="size-4" />
         {lookupMessage('championship_loser_encourage_content', { points: loserEncourageRankPoint })}
+      </p>
+    )}
+    {newcomerPoints !== undefined && (
+      <p class="flex items-center gap-1 text-white/70 text-xs">
+        <Picture name="assets/championship/ic_new_user_badge.webp" class="size-4" />
+        {lookupMessage('championship_team_up_new_user_hint')}
+        <b class="font-semibold text-accent-bright">+{newcomerPoints}</b>
       </p>
     )}
   </section>

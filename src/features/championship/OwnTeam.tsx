@@ -18,7 +18,7 @@ import { LeaderButton } from './LeaderButton';
 import { MeetOpponents } from './Opponents';
 import { Outcome } from './Outcome';
 import { describeOwnGame, opponentsOf } from './ownGame';
-import { FreePlace, Player } from './Player';
+import { FreePlace, NewcomerPoints, Player } from './Player';
 
 interface Props {
   own: UserTeamInfo;
@@ -51,6 +51,7 @@ export function OwnTeam({ own, team, championship, showGames }: Props) {
           </span>
         )}
         <Outcome result={own.lastGameResult} />
+        {team.freshmanExtraRp !== undefined && isPreparing && <NewcomerPoints points={team.freshmanExtraRp} />}
         {game.badge && <span class="font-normal text-white/50 text-xs">{lookupMessage(game.badge)}</span>}
         {secondsLeft > 0 && <span class="ms-auto text-accent-bright tabular-nums">{longClockText(secondsLeft)}</span>}
       </header>

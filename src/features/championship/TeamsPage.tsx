@@ -8,13 +8,13 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { createPagedList } from '#ui/pagedList';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { applyToTeam } from './applications';
 import { createChampionship } from './championship';
 import { GameTime } from './GameTime';
+import { EmptyPlace, Player } from './Player';
 
 /** The teams that have signed up for a game, and may have a place left. */
 export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: PageProps<'competition/teamApply'>) {
@@ -83,13 +83,13 @@ export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: 
       >
         {(team) => <Team team={team} isOwn={team.teamInfo?.id === championship.team.value?.id} onJoin={() => apply(team)} />}
       </PullRefreshList>
-      {game && championship.mayRegister(game) && (
+      {game && championship.mayFound(game) && (
         <div class="p-4">
           <CapsuleButton
             wide
             icon={<Picture name="assets/championship/ic_add.webp" class="size-6" />}
             onPress={async () => {
-              if (await championship.register(game)) page.close(true);
+              if (await championship.found(game)) page.close(true);
             }}
           >
             {lookupMessage('competition_team_apply_page_create_team_btn')}
@@ -100,31 +100,33 @@ export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: 
   );
 }
 
+/** A team with its places, how strong it is, and the way into it */
 function Team({ team: { teamInfo, applyStatus }, isOwn, onJoin }: { team: ApplyTeamInfo; isOwn: boolean; onJoin: () => unknown }) {
-  const { member, capacity, leaderId } = teamInfo!;
+  const { member, capacity, leaderId, teamPower } = teamInfo!;
   const teamLeaderName = member.find(({ uid }) => uid === leaderId)?.nickname ?? '';
   return (
-    <article class="mb-3 flex items-center gap-3 rounded-card bg-white/10 p-4">
-      <div class="min-w-0 flex-1">
-        <h3 class="truncate font-semibold text-sm">{lookupMessage('competition_team_apply_list_item_title', { teamLeaderName })}</h3>
-        <div class="mt-2 flex items-center gap-1">
-          {member.map(({ uid, nickname }) => (
-            <AvatarImage key={uid} uid={uid} size={32} label={nickname} />
-          ))}
-          <span class="ms-1 text-ink-quiet text-xs">
-            {member.length}/{capacity}
-          </span>
-        </div>
+    <article class="mb-3 flex flex-col gap-3 rounded-card bg-white/10 p-4">
+      <h3 class="truncate font-semibold text-sm">{lookupMessage('competition_team_apply_list_item_title', { teamLeaderName })}</h3>
+      <ul class="scrollbar-none flex gap-2.5 overflow-x-auto">
+        {member.map((player) => (
+          <Player key={player.uid} player={player} onOpen={() => void openPage('myHome', { uid: player.uid })} />
+        ))}
+        {Array.from({ length: Math.max(0, capacity - member.length) }, (_, index) => (
+          <EmptyPlace key={index} />
+        ))}
+      </ul>
+      <div class="flex min-h-8 items-center gap-3 border-white/5 border-t pt-3">
+        <span class="min-w-0 flex-1 text-white/50 text-xs">{teamPower && `${lookupMessage('team_power')} ${teamPower}`}</span>
+        {applyStatus === ApplyStatus.APPLYING ? (
+          <span class="font-semibold text-white/50 text-xs">{lookupMessage('competition_team_apply_list_item_applied')}</span>
+        ) : (
+          !isOwn && (
+            <CapsuleButton size="medium" class="text-sm!" disabled={member.length >= capacity} onPress={onJoin}>
+              {lookupMessage('join_group')}
+            </CapsuleButton>
+          )
+        )}
       </div>
-      {applyStatus === ApplyStatus.APPLYING ? (
-        <span class="font-semibold text-white/50 text-xs">{lookupMessage('competition_team_apply_list_item_applied')}</span>
-      ) : (
-        !isOwn && (
-          <CapsuleButton size="medium" class="text-sm!" disabled={member.length >= capacity} onPress={onJoin}>
-            {lookupMessage('join_group')}
-          </CapsuleButton>
-        )
-      )}
     </article>
   );
 }

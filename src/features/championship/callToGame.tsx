@@ -8,14 +8,14 @@ import { onThisClock } from '#core/serverClock';
 import { currentUserId, sessionScope } from '#core/session';
 import { createNewMark } from '#core/store/newMark';
 import { currentRoom, currentRoomId, openRoomByLink } from '#features/room';
-import { lookupMessage } from '#l10n';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { ChampionService } from '#proto/champion/champion_pb';
 import {
   type ChampionPushMessage,
   ChampionPushMessageSchema,
   type MatchResult_Success,
-  TeammateMatchingStatus,
+  TeammateMatchingStatus as Status,
   type TeamNotFullRemind,
   UserTeamDismissType,
 } from '#proto/champion/pushes_pb';
@@ -64,12 +64,22 @@ export function tellOfTeam(scope: Scope): void {
       if (text) showNews(scope, text);
       if (event.case === 'matchResult' && event.value.result.case === 'success') void presentOpponents(event.value.result.value);
       if (event.case === 'notFullRemind') void offerPlayers(scope, event.value);
-      if (event.case === 'teammateMatchingNotify' && event.value.status >= TeammateMatchingStatus.TEAMMATE_MATCHING_STATUS_FAILED) {
-        showLocalizedToast('championship_team_match_fail_toast_not_team');
-      }
+      if (event.case === 'teammateMatchingNotify') tellOfAutomatch(scope, event.value.status);
     },
     scope,
   );
+}
+
+const failures: { readonly [Each in Status]?: PlainMessageKey } = {
+  [Status.TEAMMATE_MATCHING_STATUS_FAILED]: 'championship_team_match_fail_toast_end',
+  [Status.TEAMMATE_MATCHING_STATUS_FAILED_CANCEL]: 'championship_team_match_fail_toast_cancel',
+  [Status.TEAMMATE_MATCHING_STATUS_FAILED_EXPIRED]: 'championship_team_match_fail_toast_not_team',
+};
+
+function tellOfAutomatch(scope: Scope, status: Status) {
+  const failure = failures[status];
+  if (failure) showLocalizedToast(failure);
+  if (status === Status.TEAMMATE_MATCHING_STATUS_SUCCESS) showNews(scope, lookupMessage('championship_team_match_success_dialog_title'));
 }
 
 function showNews(scope: Scope, text: string) {

@@ -57,7 +57,9 @@ export function createChampionship(scope: Scope) {
   const own = computed(() => schedule.value?.team);
   const team = computed(() => own.value?.team);
   const games = computed(() => modes.value.flatMap(({ game }) => game));
-  const ownGame = computed(() => own.value?.lastGameRecord?.info);
+  /** For whom still has to find a team: the game for which they have signed up */
+  const registration = computed(() => schedule.value?.registerInfo);
+  const ownGame = computed(() => registration.value?.info ?? own.value?.lastGameRecord?.info);
   const isLeader = computed(() => team.value !== undefined && team.value.leaderId === currentUserId.value);
   const maxRound = computed(() => modes.value.find(({ id }) => id === team.value?.gameModeId)?.maxRound ?? 1);
 
@@ -123,29 +125,31 @@ export function createChampionship(scope: Scope) {
     }
   }
 
-  /** Whether one can sign up for a game: with a new team, or for the next round with the one that has won. */
-  function mayRegister({ roundIndex, gameModeId }: GameInfo): boolean {
-    if (!team.value || team.value.status === TeamStatus.TEAM_STATUS_DISBAND) return roundIndex === 1;
+  const hasNoTeam = () => !team.value || team.value.status === TeamStatus.TEAM_STATUS_DISBAND;
+  const mayFound = ({ roundIndex }: GameInfo): boolean => hasNoTeam() && roundIndex === 1;
+
+  /** Whether one can sign up for a game: alone, or for the next round with the team that has won. */
+  function mayRegister(game: GameInfo): boolean {
+    const { roundIndex, gameModeId } = game;
+    if (hasNoTeam()) return mayFound(game) && registration.value?.info?.id !== game.id;
     const { round, actions } = describeOwnGame(own.value!, maxRound.value, correctedNow());
     const next = actions?.includes('next') ? round + 1 : actions?.includes('again') ? round : 0;
-    return isLeader.value && roundIndex === next && gameModeId === team.value.gameModeId;
+    return isLeader.value && roundIndex === next && gameModeId === team.value?.gameModeId;
   }
 
-  /** Signs up with a team of one's own, which others can join; or with the same people for another game. */
-  async function register(game: GameInfo): Promise<boolean> {
+  async function signUpFor(game: GameInfo, call: () => Promise<unknown>): Promise<boolean> {
     const mode = modeOf(game.id);
-    if (mode?.unlockStatus?.isUnlock === false) {
-      await showModeLocked(mode);
-      return false;
-    }
-    const goesOn = team.peek() && team.peek()?.status !== TeamStatus.TEAM_STATUS_DISBAND;
-    const request = { gameId: game.id };
-    return signUp(describe(game), () =>
-      goesOn
-        ? unaryCall(ChampionService.method.gameRegister, request, { once: true })
-        : unaryCall(ChampionService.method.createTeam, request, { once: true }),
-    );
+    if (mode?.unlockStatus?.isUnlock !== false) return signUp(describe(game), call);
+    await showModeLocked(mode);
+    return false;
   }
+  /** Signs up alone, to be invited or matched with others; or the whole team for its next game. */
+  const register = (game: GameInfo): Promise<boolean> =>
+    signUpFor(game, () => unaryCall(ChampionService.method.gameRegister, { gameId: game.id }, { once: true }));
+  /** Signs up with a team of one's own, which others can join. */
+  const found = (game: GameInfo): Promise<boolean> =>
+    signUpFor(game, () => unaryCall(ChampionService.method.createTeam, { gameId: game.id }, { once: true }));
+
   /** What a link tells of the game may be wrong: the schedule knows it, and the service whose team it is. */
   async function join({ teamId, ...told }: Invitation): Promise<boolean> {
     const game = games.peek().find(({ id }) => id === told.gameId);
@@ -250,12 +254,15 @@ export function createChampionship(scope: Scope) {
     own,
     team,
     ownGame,
+    registration,
     isLeader,
     maxRound,
     load,
     describe,
     mayRegister,
+    mayFound,
     register,
+    found,
     join,
     quit,
     remove,

@@ -47,7 +47,10 @@ export async function showNotices(modes: readonly GameMode[], when: () => boolea
   const { notifyList } = await unaryCall(ChampionService.method.pullEphemeralNotify, {}, { silent: true });
   for (const { id, expireAt, content } of notifyList?.ephemeralNotify ?? []) {
     if (expireAt && timestampMs(expireAt) < correctedNow()) continue;
-    if (content?.notice.case !== 'LoserEncourage') logWarn('ChampionshipEphemeralNotificationDialog', 'no match ui:', content);
+    if (content?.notice.case === 'bbPointShareGuide') {
+      const { showPrize } = await import('./showPrize');
+      await showPrize(createNewMark(`championship_ephemeral_notify_list_read_${id}`), content.notice.value, when);
+    } else if (content?.notice.case !== 'LoserEncourage') logWarn('ChampionshipEphemeralNotificationDialog', 'no match ui:', content);
     else {
       const title = lookupMessage('championship_loser_encourage_content', { points: content.notice.value.rankPoint });
       const key = `championship_ephemeral_notify_list_read_${id}`;

@@ -51,6 +51,7 @@ test('every kind of message has a card, and reads in one line wherever it is tol
     'gameTagMessage: [Game card]',
     'championGameInvite: Come join my 5V5 Classic team to win big prizes.',
     'championTeamApply: Hi, I want to join your team. Do you want to team up with me?',
+    'championMatch: Match found',
     'imageText: Tea festival',
     'imageTextV2: [Tea for everybody]',
     'localizableMessage: The festival begins',

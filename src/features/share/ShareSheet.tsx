@@ -17,6 +17,7 @@ import { createChoice } from './choice';
 import type { ShareContent } from './content';
 import { OutsideApps } from './OutsideApps';
 import { sendToAll } from './sendToAll';
+import { TeamlessPlayers } from './TeamlessPlayers';
 import {
   followContactTargets,
   groupTargets,
@@ -141,6 +142,7 @@ function ShareSheet({ content, look: { button, only, first = 0, deliver }, scope
         sections={sections}
       >
         {isTeam && room && <InviteTeam room={room} />}
+        {content.kind === 'team' && <TeamlessPlayers content={content} />}
       </ChooseTargets>
       {chosen.length > 0 ? (
         <div class="grid min-h-26 shrink-0 items-center border-divider border-t px-6">

@@ -44,11 +44,11 @@ for (const touch of ['pointerdown', 'touchmove', 'wheel', 'keydown']) {
   globalThis.addEventListener?.(touch, note, { capture: true, passive: true });
 }
 
-const occupations = new Set<() => boolean>();
+const occupations = new Map<() => boolean, readonly Kind[]>();
 
-/** Nothing opens by itself while the person does this, such as a call or a game. */
-export function leaveInPeaceWhile(isBusy: () => boolean, scope: Scope): void {
-  occupations.add(isBusy);
+/** Nothing opens by itself while the person does this, such as a call or a game; or only no offers, where news belong. */
+export function leaveInPeaceWhile(isBusy: () => boolean, scope: Scope, from: readonly Kind[] = ['offer', 'news']): void {
+  occupations.set(isBusy, from);
   scope.own(() => void occupations.delete(isBusy));
 }
 
@@ -60,7 +60,7 @@ function mayCome(kind: Kind): boolean {
   const now = Date.now();
   const isResting = now > lastTouched + REST_MS;
   if (kind === 'request') return isResting || !isWriting();
-  if (isCovered.peek() || isWriting() || [...occupations].some((isBusy) => isBusy())) return false;
+  if (isCovered.peek() || isWriting() || [...occupations].some(([isBusy, from]) => from.includes(kind) && isBusy())) return false;
   return kind === 'news' || (isResting && now > lastCovered + CALM_MS && now > lastOffered + pause);
 }
 

@@ -24,7 +24,7 @@ import { ReplyCard } from './ReplyCard';
 import { RoomShareCard } from './RoomShareCard';
 import { ShareCard } from './ShareCard';
 import { TipNotice } from './TipNotice';
-import { TeamApplicationCard, TeamInviteCard } from './TournamentCards';
+import { MatchCard, TeamApplicationCard, TeamInviteCard } from './TournamentCards';
 import { MentionCard, ServiceMarkupCard, ServiceTextCard, TextCard } from './textCards';
 import { VideoCard } from './VideoCard';
 import { VideoMemoryCard } from './VideoMemoryCard';
@@ -60,6 +60,7 @@ const things: Cards = {
   gameTagMessage: GameCardMessage,
   championGameInvite: TeamInviteCard,
   championTeamApply: TeamApplicationCard,
+  championMatch: MatchCard,
   closeFriendInvitationMessage: ConfidantCard,
   question: QuestionCard,
   commonShareMessage: ShareCard,

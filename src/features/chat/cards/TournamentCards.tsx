@@ -1,16 +1,20 @@
 import { type Timestamp, timestampDate } from '@bufbuild/protobuf/wkt';
 import type { ComponentChildren } from 'preact';
 import { twoDigits } from '#core/clock';
+import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
+import { createNewMark } from '#core/store/newMark';
 import { inviteRefusals, writeInvitation } from '#features/championship/invitation';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { ApplyStatus } from '#proto/messenger/champion_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { copyToClipboard } from '#ui/copyToClipboard';
+import { MarkupView } from '#ui/markup/MarkupView';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -91,6 +95,54 @@ export function TeamInviteCard({ value, mine }: CardProps<'championGameInvite'>)
           {lookupMessage('join_group')}
         </CapsuleButton>
       )}
+    </TournamentGame>
+  );
+}
+
+/** The leaders of two teams find each other here for their game. */
+export function MatchCard({ message, value: { gameBeginTime, mode, teamSize, side } }: CardProps<'championMatch'>) {
+  const reminded = createNewMark(`championship_match_reminded_${message.serverId}`);
+  const own = side.find(({ leaderUid }) => leaderUid === currentUserId.value);
+  const other = side.find((one) => one !== own);
+  const guide = lookupMessage('championship_match_message_content_v2', { nvn: teamSize?.value ?? '', mode: mode?.value ?? '' });
+  const hint = !own?.gameId
+    ? lookupMessage('championship_match_message_hint_no_send_id')
+    : other?.gameId
+      ? ''
+      : lookupMessage('championship_match_message_hint_enemy_no_send_id');
+  async function remind() {
+    reminded.clear();
+    const request = { teamId: other?.teamId, uid: other?.leaderUid };
+    await unaryCall(ChampionService.method.sendGameIDRemindNotify, request).catch((error) =>
+      logWarn('championship', 'sendGameIdRemindNotify failed', error),
+    );
+  }
+  return (
+    <TournamentGame banner="" time={gameBeginTime} mode="">
+      <b class="font-bold text-2xs">{lookupMessage('championship_match_message_subtitle')}</b>
+      <MarkupView html={hint + guide} class="text-ink-quiet" />
+      <div class="flex items-center gap-2 rounded-sm bg-fill px-1.5 py-1">
+        <AvatarImage uid={other?.leaderUid ?? 0n} size={24} class="rounded-full" />
+        <span class="flex min-w-0 flex-1 flex-col">
+          {other?.gameId ? (
+            <>
+              <span class="text-2xs text-ink-quiet">{lookupMessage('champion_enemy_id_title')}</span>
+              <b class="truncate font-bold tabular-nums">{other.gameId}</b>
+            </>
+          ) : (
+            <span class="text-ink-faint">{lookupMessage('championship_match_message_no_upload_game_id')}</span>
+          )}
+        </span>
+        {other?.gameId ? (
+          <CapsuleButton size="small" look="dark" onPress={() => copyToClipboard(other.gameId, 'champion_copy_mlbb_id')}>
+            {lookupMessage('championship_match_message_copy')}
+          </CapsuleButton>
+        ) : (
+          <CapsuleButton size="small" look="quiet" disabled={!reminded.isDue()} onPress={remind}>
+            {lookupMessage(reminded.isDue() ? 'championship_match_message_game_id_remind' : 'championship_match_message_game_id_reminded')}
+          </CapsuleButton>
+        )}
+      </div>
     </TournamentGame>
   );
 }

@@ -51,6 +51,7 @@ export const kinds: { readonly [Kind in MessageKind]: Traits } = {
   relationBindMsg: proposed,
   championGameInvite: proposed,
   championTeamApply: proposed,
+  championMatch: told,
   tapWantedMessage: proposed,
 
   imageText: { isSaid: false, mayDelete: true, mayWithdraw: true },

@@ -55,6 +55,8 @@ export function lastMessageText(payload: Payload): string {
       return formatIgnoringPound(content.value.seasonName);
     case 'championTeamApply':
       return formatIgnoringPound(content.value.title) || lookupMessage('championship_application_message_default_content');
+    case 'championMatch':
+      return lookupMessage('championship_match_message_subtitle');
     case 'replyMessage': {
       const answer = content.value.replyPayload;
       const isText = answer?.content.case === 'textMessage' || answer?.content.case === 'atMessage';

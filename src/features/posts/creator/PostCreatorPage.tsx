@@ -1,12 +1,15 @@
 import { useComputed, useSignal } from '@preact/signals';
 import { useEffect, useRef, useState } from 'preact/hooks';
+import { logWarn } from '#core/log';
 import { mentionPlainText } from '#core/mentions';
 import type { PageProps } from '#core/pages';
+import { unaryCall } from '#core/rpc';
 import { ToolRow } from '#features/chat/input/ToolRow';
 import { VoiceBar } from '#features/chat/input/VoiceBar';
 import { createVoiceRecorder, finishRecording } from '#features/chat/input/voiceRecorder';
 import { lookupMessage } from '#l10n';
 import type { TopicInfo } from '#proto/ugc/post_pb';
+import { Ugc } from '#proto/ugc/ugc_pb';
 import { Chip } from '#ui/chips';
 import { EmojiGrid } from '#ui/EmojiGrid';
 import { createLocator } from '#ui/locator';
@@ -25,7 +28,10 @@ import { pickTopic, TopicChips, useTopics } from './topics';
 
 const MOST_FILES = 9;
 
-export default function PostCreatorPage({ parameters: { from, topicInfo }, page }: PageProps<'ugcPostCreater'>) {
+export default function PostCreatorPage({
+  parameters: { from, topicInfo, diamondCount = 0, diamondScene },
+  page,
+}: PageProps<'ugcPostCreater'>) {
   const text = useSignal('');
   const files = useSignal<readonly File[]>([]);
   const voice = useSignal<VoiceClip | undefined>(undefined);
@@ -43,6 +49,17 @@ export default function PostCreatorPage({ parameters: { from, topicInfo }, page 
       { shortestSeconds: 5, longestSeconds: 30, tooShortText: 'sound_recorder_record_min_toast' },
     ),
   );
+  // Who has won something is helped to tell others.
+  useEffect(() => {
+    const awardScene = Number(diamondScene ?? 0);
+    if (diamondCount < 1 || awardScene < 1) return;
+    unaryCall(Ugc.method.getDiamondDefaultShare, { awardNumDesc: String(diamondCount), awardScene }, { silent: true }).then(
+      ({ content }) => {
+        text.value ||= content;
+      },
+      (error) => logWarn('ugc', 'nothing is proposed', error),
+    );
+  }, []);
   const isEmpty = useComputed(() => !text.value.trim() && !files.value.length && !voice.value);
   const letters = mentionPlainText(text.value).length;
   const fileRules = { files, max: MOST_FILES, videos: true };

@@ -1,0 +1,125 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { timestampFromMs } from '@bufbuild/protobuf/wkt';
+import { Code } from '@connectrpc/connect';
+import { ChampionService } from '#proto/champion/champion_pb';
+import { TeammateMatchingStatus } from '#proto/champion/pushes_pb';
+import { type GameRegisterInfoSchema, UserRegister } from '#proto/champion/seasons_pb';
+import { callerOf } from '#server/caller';
+import { each } from '#server/failures';
+import { refusal } from '#server/refusal';
+import type { Router, Service } from '#server/service';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { addMember, createTeam, livesInWorld, needUnlocked, tell, tellTeam } from './membership';
+import { describeMembers, feeOf, gameInfo, gameOfTeam, membersOf, modeOf, type Team, teamInfosOf } from './records';
+import { endRegistration, type Registration, registrationOf } from './registrations';
+import { AUTOMATCH_BEFORE_MS, type Game, gameOf, SIGN_UP_ENDS_MS } from './schedule';
+
+/** Who is still alone then plays with others who are. */
+const TEAM_UP_BEFORE_MS = SIGN_UP_ENDS_MS + 60_000;
+const MOST_SHOWN = 50;
+
+/** Signs somebody up who has no team yet: others can invite them, and shortly before the game they get teammates. */
+export function registerAlone(service: Service, game: Game, uid: bigint): void {
+  const { database, now } = service;
+  if (game.round > 1) throw refusal(Code.FailedPrecondition, 'GAME_CLOSED', 'Your team can’t sign up for this game');
+  database.transaction(() => {
+    needUnlocked(service, uid, game.mode);
+    endRegistration(service, uid);
+    const fee = livesInWorld(service, uid) ? 0 : feeOf(game);
+    if (balanceOf(service, uid, 'amethyst') < fee)
+      throw refusal(Code.FailedPrecondition, 'CUSTOM_ERROR_NOT_ENOUGH_MONEY', 'You don’t have enough crystals');
+    const reason = `championship ${game.id}`;
+    if (fee) moveCoins(service, { requestId: `${reason} ${uid} ${now()}`, from: uid, amount: fee, currency: 'amethyst', reason });
+    database.run('INSERT INTO champion_alone VALUES (?, ?, ?, ?, ?)', [uid, game.id, game.beginsAt, fee, now()]);
+  });
+}
+
+export function describeRegistration(
+  service: Service,
+  uid: bigint,
+  language: string,
+): MessageInitShape<typeof GameRegisterInfoSchema> | undefined {
+  const registration = registrationOf(service, uid);
+  return (
+    registration && {
+      info: gameInfo(gameOfTeam(registration), service.now(), language),
+      registerTime: timestampFromMs(Number(registration.registered_at)),
+      readyMatchTeammateTime: timestampFromMs(Number(registration.begins_at) - AUTOMATCH_BEFORE_MS),
+      userRegisterStatus: UserRegister.USER_REGISTER_SUCCESS,
+    }
+  );
+}
+
+/** Those who would play in this team: who has signed up for its game alone, then people of the world. */
+const candidatesFor = ({ database }: Service, team: Team, most: number): bigint[] =>
+  database
+    .all<{ uid: bigint }>(
+      `SELECT uid, registered_at FROM champion_alone WHERE game_id = ?2
+         AND NOT EXISTS (SELECT 1 FROM champion_member JOIN apart USING (uid) WHERE team_id = ?1 AND other = champion_alone.uid)
+       UNION ALL
+       SELECT uid, 9e15 + abs(random() % 1000) FROM world_person
+       WHERE uid NOT IN (SELECT uid FROM champion_member) AND uid NOT IN (SELECT uid FROM champion_alone) AND uid NOT IN (SELECT owner_uid FROM room)
+         AND NOT EXISTS (SELECT 1 FROM champion_member JOIN apart USING (uid) WHERE team_id = ?1 AND other = world_person.uid)
+       ORDER BY 2 LIMIT ?3`,
+      [team.id, team.game_id, most],
+    )
+    .map(({ uid }) => uid);
+
+/** Gives the free places of a team to others, as many as there are. */
+export function fillUp(service: Service, team: Team, most = Number.POSITIVE_INFINITY): void {
+  const free = modeOf(team).capacity - membersOf(service, team.id).length;
+  const found = candidatesFor(service, team, Math.min(free, most));
+  const waited = found.filter((uid) => registrationOf(service, uid) && !livesInWorld(service, uid));
+  for (const uid of found) addMember(service, team, uid);
+  if (found.length) tellTeam(service, team);
+  const result = { team: teamInfosOf(service, [team])[0] };
+  for (const uid of waited)
+    tell(service, uid, {
+      case: 'teammateMatchingNotify',
+      value: { status: TeammateMatchingStatus.TEAMMATE_MATCHING_STATUS_SUCCESS, result },
+    });
+}
+
+/** Somebody who has signed up alone gets a team. They lead it, since somebody has to. */
+export function findTeammates(service: Service, { uid, game_id }: Registration): void {
+  service.database.transaction(() => {
+    const team = createTeam(service, gameOf(game_id)!, uid);
+    fillUp(service, team);
+    tellTeam(service, team);
+    const result = { team: teamInfosOf(service, [team])[0] };
+    tell(service, uid, {
+      case: 'teammateMatchingNotify',
+      value: { status: TeammateMatchingStatus.TEAMMATE_MATCHING_STATUS_SUCCESS, result },
+    });
+  });
+}
+
+/** Before it is too late, those who are still alone are brought together. */
+export function teamUpTheAlone(service: Service): void {
+  const { database, now } = service;
+  const late = database.all<Registration>('SELECT * FROM champion_alone WHERE begins_at <= ? ORDER BY registered_at', [
+    now() + TEAM_UP_BEFORE_MS,
+  ]);
+  each(service, late, function teamUp(registration) {
+    if (!registrationOf(service, registration.uid)) return; // has just got into the team of another
+    // Those of the world are there for others; and who comes back to a service that has slept through the game has missed it.
+    if (livesInWorld(service, registration.uid) || Number(registration.begins_at) <= now()) endRegistration(service, registration.uid);
+    else findTeammates(service, registration);
+  });
+}
+
+export function routes(router: Router, service: Service) {
+  // Whom the leader of a team can still invite
+  router.rpc(ChampionService.method.getNoTeamUserList, ({ gameId }, context) => {
+    const alone = service.database.all<{ uid: bigint }>(
+      `SELECT uid FROM champion_alone WHERE game_id = ?1 AND uid <> ?2 AND uid NOT IN (SELECT other FROM apart WHERE apart.uid = ?2)
+       ORDER BY registered_at DESC LIMIT ?3`,
+      [gameId, callerOf(context), MOST_SHOWN],
+    );
+    const players = describeMembers(
+      service,
+      alone.map(({ uid }) => uid),
+    );
+    return { user: players.map(({ uid, displayInfo }) => ({ uid, displayInfo })) };
+  });
+}

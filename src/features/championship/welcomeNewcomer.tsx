@@ -1,0 +1,36 @@
+import { unaryCall } from '#core/rpc';
+import { refreshCoinsQuietly } from '#features/wallet/balances';
+import { lookupMessage } from '#l10n';
+import { ChampionCreditService, GiftStatus } from '#proto/championcredit/championcredit_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showAppDialog, showInTurn } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+
+/** Who is new, and sees the tournament for the first time, gets the crystals for their first games. */
+export async function welcomeNewcomer(when: () => boolean): Promise<void> {
+  const { status, bbPoint } = await unaryCall(ChampionCreditService.method.receiveNewUserBBPoint, {}, { silent: true, once: true });
+  if (status !== GiftStatus.GIFT_STATUS_FIRST_TIME_RECEIVED) return;
+  void refreshCoinsQuietly();
+  const title = lookupMessage('new_user_benefit_title');
+  const show = () =>
+    showAppDialog(
+      (dialog) => (
+        <div class="relative mx-10 flex w-73.75 max-w-full flex-col items-center gap-3 rounded-sheet bg-linear-to-b from-[#1675F0] to-[#5FC3F5] p-6 text-center text-white">
+          <CompactIconButton label={lookupMessage('close')} class="absolute! inset-e-2 top-2 size-10" onPress={() => dialog.close()}>
+            <Picture name="assets/common/ic_close_light.webp" class="size-6" />
+          </CompactIconButton>
+          <h2 class="px-6 font-bold text-base">{title}</h2>
+          <p class="text-sm">{lookupMessage('championship_welcome_crystals')}</p>
+          <p class="flex h-33 w-full flex-col items-center justify-center gap-2 rounded-xl bg-black/12 font-bold text-sm">
+            <Picture name="assets/championship/ic_game_crystal.webp" class="size-20" />x{bbPoint}
+          </p>
+          <CapsuleButton wide class="mt-3 bg-white! text-deep!" onPress={() => dialog.close()}>
+            {lookupMessage('ok')}
+          </CapsuleButton>
+        </div>
+      ),
+      { name: 'championship_new_user_benefit', label: title },
+    );
+  await showInTurn(show, { kind: 'news', when });
+}
