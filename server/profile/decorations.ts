@@ -3,6 +3,7 @@ import { DecorationType } from '#proto/core/enums_pb';
 import type { NicknameColorsSetSchema } from '#proto/core/user_pb';
 import { DecorationAttachmentType, type DecorationInfoSchema } from '#proto/decoration/decoration_pb';
 import { named } from '#server/configuration/names';
+import { skyEffectUrl } from '#server/pictures/effects';
 import { badgeUrl, coverUrl, pictureUrl } from '#server/pictures/pictures';
 
 /** Something that people wear: number, kind, name, drawing. */
@@ -23,7 +24,7 @@ export interface Decoration {
 }
 
 const { HEADWEAR, CHAT_BUBBLE, RIDE, COLOR_NICKNAME, AWARD_TAG, PERSONAL_MEDAL, COLOR_ID } = DecorationType;
-const { DATA_CARD_BACKGROUND, MIC_WAVE_ANIMATION, PREMIUM_MEDAL } = DecorationType;
+const { DATA_CARD_BACKGROUND, MIC_WAVE_ANIMATION, PREMIUM_MEDAL, CHANNEL_BACKGROUND } = DecorationType;
 
 const frame = (id: number, name: string, drawing: string, vip?: number): Decoration => ({
   id,
@@ -67,6 +68,15 @@ const card = (id: number, name: string, icon: string, colours: readonly [string,
   picture: coverUrl(icon, colours, 'tall'),
   price: 299,
 });
+/** What its owner can put behind the rooms they look after. It moves. */
+const ground = (id: number, name: string, icon: string, colours: readonly [string, string]): Decoration => ({
+  id,
+  type: CHANNEL_BACKGROUND,
+  name,
+  picture: coverUrl(icon, colours, 'tall'),
+  animation: skyEffectUrl(icon, colours),
+  price: 499,
+});
 const medal = (id: number, name: string, icon: string): Decoration => ({
   id,
   type: PERSONAL_MEDAL,
@@ -107,6 +117,9 @@ export const decorations: readonly Decoration[] = [
   card(801, 'Ocean', 'water-wave', ['1B4F8F', '0C7C86']),
   card(802, 'Starlight', 'milky-way', ['2A1B6B', '6B2A86']),
   card(803, 'Royal', 'crown', ['7A4A12', '4A1B5C']),
+  ground(1001, 'Northern lights', 'milky-way', ['0C7C86', '1B2A6B']),
+  ground(1002, 'Fireworks', 'fireworks', ['2A1B6B', '7E2A6B']),
+  ground(1003, 'Beach', 'beach-with-umbrella', ['1B7FA8', 'C27A3C']),
   { id: 701, type: COLOR_ID, name: 'Special number', picture: pictureUrl('gem-stone') },
   { id: 851, type: MIC_WAVE_ANIMATION, name: 'Bright voice', picture: pictureUrl('speaker-high-volume'), vip: 4 },
   { id: 901, type: PREMIUM_MEDAL, name: 'Legend', picture: pictureUrl('medal-gem-stone'), vip: 9 },

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { giveDecoration } from '#server/profile/wardrobe';
 import { signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { endBackgrounds } from './backgrounds';
@@ -45,4 +46,19 @@ test('a room for a game outside keeps the picture of its game', async () => {
   expect(backgroundOf(roomOf(service, channelId))).not.toBe(chosen);
   expect((await topic.getChannelBackground({ channelId })).enableSetting).toBe(false);
   await expect(topic.setChannelBackground({ channelId, decorationId: 2n })).rejects.toThrow('game');
+});
+
+test('what somebody has bought lies behind their room as long as it is theirs', async () => {
+  const { uid, topic } = signedInPerson(service, {}, { topic: TopicChannel });
+  const channelId = createRoom(service, { ownerUid: uid, name: 'Tea', tabId: 101 });
+  const request = { channelId, decorationId: 1001n };
+  await expect(topic.setChannelBackground(request)).rejects.toThrow('isn’t there');
+  giveDecoration(service, uid, 1001, 30);
+  const { imgUrl } = await topic.setChannelBackground(request);
+  const shown = () => backgroundOf(roomOf(service, channelId)) === imgUrl;
+  const later = (days: number) => ({ ...service, now: () => Date.now() + days * DAY_MS });
+  endBackgrounds(later(29));
+  expect(shown()).toBe(true);
+  endBackgrounds(later(31));
+  expect(shown()).toBe(false);
 });

@@ -1,18 +1,22 @@
 import { Code } from '@connectrpc/connect';
+import { DecorationType } from '#proto/core/enums_pb';
 import { PriceType } from '#proto/topic_channel/background_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { callerOf, requestOf } from '#server/caller';
+import { callerOf, languageOf, requestOf } from '#server/caller';
+import { named } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import { each } from '#server/failures';
 import { downloadUrl, isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
 import { skyEffectUrl } from '#server/pictures/effects';
 import { coverUrl } from '#server/pictures/pictures';
+import { decorationOf } from '#server/profile/decorations';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { backgroundOf, hasFixedBackground, needManager, type Room, roomOf, tellRoom } from './rooms';
 
 const DAY_MS = 86_400_000;
+const STORE = `/omcCommonality/package/?fullScreen=0&type=${DecorationType.CHANNEL_BACKGROUND}`;
 
 /** Pictures for the back of any room; a room has that of its tab until it chooses one. */
 const choices: readonly (readonly [string, readonly [string, string]])[] = [
@@ -60,11 +64,39 @@ function basicOf(room: Room) {
   }));
 }
 
+interface Owned {
+  decoration: bigint;
+  ends_at: bigint;
+}
+
+/** What the person has bought in the store for their rooms. */
+function boughtBy(service: Service, uid: bigint, room: Room, language: string) {
+  const owned = service.database.all<Owned>('SELECT decoration, ends_at FROM wardrobe WHERE uid = ? AND type = ? AND ends_at > ?', [
+    uid,
+    DecorationType.CHANNEL_BACKGROUND,
+    service.now(),
+  ]);
+  return owned.map(({ decoration, ends_at }) => {
+    const imgUrl = decorationOf(decoration)?.animation ?? '';
+    const days = Math.ceil((Number(ends_at) - service.now()) / DAY_MS);
+    return {
+      decorationId: decoration,
+      imgUrl,
+      isDefault: false,
+      selected: backgroundOf(room) === imgUrl,
+      cornerMark: `${days} ${named('days left', language)}`,
+      renewable: true,
+      buyLink: STORE,
+    };
+  });
+}
+
 const ownOf = ({ database }: Service, roomId: bigint) =>
   database.all<OwnBackground>('SELECT * FROM room_background WHERE room_id = ? ORDER BY id DESC', [roomId]);
 
-function show(service: Service, channelId: bigint, background: string): string {
-  service.database.run('UPDATE room SET background = ? WHERE id = ?', [background, channelId]);
+/** Puts it behind the room; `ground` is one from the store, and lies there as long as it is this person's. */
+function show(service: Service, channelId: bigint, background: string, ground = 0n, uid = 0n): string {
+  service.database.run('UPDATE room SET background = ?, ground = ?, ground_uid = ? WHERE id = ?', [background, ground, uid, channelId]);
   const backgroundUri = backgroundOf(roomOf(service, channelId));
   tellRoom(service, channelId, { case: 'channelBackground', value: { channelId, backgroundUri } });
   return backgroundUri;
@@ -82,6 +114,11 @@ function remove(service: Service, { id, room_id, uid, object_key }: OwnBackgroun
 export function endBackgrounds(service: Service): void {
   const over = service.database.all<OwnBackground>('SELECT * FROM room_background WHERE ends_at <= ?', [service.now()]);
   each(service, over, (background) => remove(service, background));
+  const lapsed = service.database.all<{ id: bigint }>(
+    'SELECT id FROM room WHERE ground > 0 AND NOT EXISTS (SELECT 1 FROM wardrobe WHERE uid = ground_uid AND decoration = ground AND ends_at > ?)',
+    [service.now()],
+  );
+  each(service, lapsed, ({ id }) => void show(service, id, ''));
 }
 
 export function forgetPerson(service: Service, uid: bigint): void {
@@ -101,7 +138,7 @@ export function routes(router: Router, service: Service) {
   }
   const seconds = (ms: bigint) => ms / 1000n;
 
-  router.rpc(TopicChannel.method.getChannelBackground, ({ channelId }) => {
+  router.rpc(TopicChannel.method.getChannelBackground, ({ channelId }, context) => {
     const room = roomOf(service, channelId);
     const backgroundList = ownOf(service, channelId).map(({ id: bgId, object_key, starts_at, ends_at }) => {
       const imgUrl = downloadUrl(object_key);
@@ -111,11 +148,21 @@ export function routes(router: Router, service: Service) {
       { days: BigInt(days), price: BigInt(buy), priceType: PriceType.PRICE_TYPE_BUY },
       { days: BigInt(days), price: BigInt(renew), priceType: PriceType.PRICE_TYPE_RENEW },
     ]);
-    return { enableSetting: !hasFixedBackground(room), backgroundList: basicOf(room), customBackground: { backgroundList, priceList } };
+    const bought = boughtBy(service, callerOf(context), room, languageOf(context));
+    return {
+      enableSetting: !hasFixedBackground(room),
+      displayMall: true,
+      mallLink: STORE,
+      backgroundList: [...bought, ...basicOf(room)],
+      customBackground: { backgroundList, priceList },
+    };
   });
 
   router.rpc(TopicChannel.method.setChannelBackground, ({ channelId, decorationId, bgId }, context) => {
-    const room = managedRoom(channelId, callerOf(context));
+    const uid = callerOf(context);
+    const room = managedRoom(channelId, uid);
+    const bought = !bgId && boughtBy(service, uid, room, '').find((one) => one.decorationId === decorationId);
+    if (bought) return { imgUrl: show(service, channelId, bought.imgUrl, decorationId, uid) };
     const own = ownOf(service, channelId).find(({ id }) => id === bgId);
     const basic = basicOf(room).find((background) => !bgId && background.decorationId === decorationId);
     if (!own && !basic) throw refusal(Code.NotFound, 'BACKGROUND_NOT_FOUND', 'This background isn’t there any more');

@@ -255,6 +255,12 @@ export const roomTables: Tables = {
       since INTEGER NOT NULL
     ) STRICT;
     `,
+    grounds: `
+    -- What somebody has bought lies behind the room as long as it is theirs.
+    ALTER TABLE room ADD COLUMN ground INTEGER NOT NULL DEFAULT 0;
+    ALTER TABLE room ADD COLUMN ground_uid INTEGER NOT NULL DEFAULT 0;
+    CREATE INDEX room_ground ON room (ground) WHERE ground > 0;
+    `,
     rankRaces: `
     ALTER TABLE room_pk ADD COLUMN is_ranked INTEGER NOT NULL DEFAULT 0; -- whoever wins gets a star
     ALTER TABLE room ADD COLUMN pk_stars INTEGER NOT NULL DEFAULT 0;

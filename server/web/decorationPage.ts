@@ -19,6 +19,7 @@ const kinds: readonly [DecorationType, string][] = [
   [DecorationType.COLOR_NICKNAME, 'Coloured name'],
   [DecorationType.DATA_CARD_BACKGROUND, 'Card background'],
   [DecorationType.MIC_WAVE_ANIMATION, 'Bright voice'],
+  [DecorationType.CHANNEL_BACKGROUND, 'Room background'],
 ];
 const texts = [
   'Decorations',
@@ -47,7 +48,10 @@ export function describeDecorations(service: Service, uid: bigint, { language }:
     texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
     coins: Number(balanceOf(service, uid)),
     kinds: kinds.map(([type, name]) => ({
+      type,
       name: named(name, String(language)),
+      // What lies behind a room is chosen there.
+      isWorn: type !== DecorationType.CHANNEL_BACKGROUND,
       items: decorations.filter((decoration) => decoration.type === type).map(itemOf),
     })),
   };

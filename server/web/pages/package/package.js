@@ -1,8 +1,11 @@
 const { make } = app;
+const FRAMES = 1;
 
 async function show() {
   const { uid, token, languageCode: language } = await app.ask('getBaseInfo');
-  const { texts, coins, kinds } = await app.fetchAs(token, 'decorations', { language });
+  const { texts, coins, kinds: all } = await app.fetchAs(token, 'decorations', { language });
+  const wanted = new URLSearchParams(location.search).get('type');
+  const kinds = wanted ? all.filter(({ type }) => `${type}` === wanted) : all;
   const number = (value) => new Intl.NumberFormat(language, { numberingSystem: 'latn' }).format(value);
   app.translate(language, texts);
   app.tell('setTitleBar', { title: texts.Decorations });
@@ -24,8 +27,8 @@ async function show() {
     return make('span', { className: 'look' }, ...face, make('img', { className: 'worn-picture', src: picture, alt: '' }));
   }
 
-  function action({ id, name, price, vip, isWorn, daysLeft }) {
-    if (daysLeft)
+  function action({ id, name, price, vip, isWorn, daysLeft }, isWearable) {
+    if (daysLeft && isWearable)
       return make('button', {
         type: 'button',
         textContent: texts[isWorn ? 'Take off' : 'Wear'],
@@ -46,7 +49,7 @@ async function show() {
 
   document.getElementById('coins').textContent = number(coins);
   document.getElementById('kinds').replaceChildren(
-    ...kinds.flatMap(({ name, items }, index) => [
+    ...kinds.flatMap(({ name, items, type, isWorn }) => [
       make('h2', { textContent: name }),
       make(
         'ul',
@@ -55,13 +58,13 @@ async function show() {
           make(
             'li',
             { className: item.isWorn ? 'worn' : '' },
-            look(item, index === 0),
+            look(item, type === FRAMES),
             make('span', { textContent: item.name }),
             make('span', {
               className: 'quiet',
               textContent: item.daysLeft && item.daysLeft < 1000 ? `${number(item.daysLeft)} ${texts['days left']}` : '',
             }),
-            action(item),
+            action(item, isWorn),
           ),
         ),
       ),

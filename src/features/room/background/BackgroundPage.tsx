@@ -2,6 +2,7 @@ import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import type { ChannelBackground } from '#proto/topic_channel/background_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
@@ -78,7 +79,7 @@ function BackgroundChoice({ room, onDone }: { room: Room; onDone: () => void }) 
               class="min-h-0 flex-1"
               pages={views.map(({ list, isOwn }) => () => (
                 <div class="scrollbar-none flex h-full gap-1.5 overflow-x-auto px-4 pt-4">
-                  {isOwn && <AddTile backgrounds={backgrounds} />}
+                  {isOwn ? <AddTile backgrounds={backgrounds} /> : backgrounds.store.value && <StoreTile backgrounds={backgrounds} />}
                   {list.map((background, place) => (
                     <BackgroundCard
                       key={`${background.bgId}/${place}`}
@@ -112,6 +113,20 @@ const AddTile = ({ backgrounds }: { backgrounds: Backgrounds }) => (
   </button>
 );
 
+/** Shows what is sold; whoever comes back may have bought something. */
+const shop = ({ load }: Backgrounds, link: string) => openWebPage(link).then(load).catch(showRequestError);
+
+const StoreTile = ({ backgrounds }: { backgrounds: Backgrounds }) => (
+  <button
+    type="button"
+    class={`${tile} flex flex-col items-center justify-center gap-2.5 border border-white/10 bg-white/5 text-xs`}
+    onClick={() => shop(backgrounds, backgrounds.store.peek())}
+  >
+    <Picture name="assets/home/ic_store.webp" class="size-7" />
+    {lookupMessage('channel_background_item_store')}
+  </button>
+);
+
 interface BackgroundCardProps {
   backgrounds: Backgrounds;
   background: ChannelBackground;
@@ -120,7 +135,7 @@ interface BackgroundCardProps {
 }
 
 function BackgroundCard({ backgrounds, background, number }: BackgroundCardProps) {
-  const { imgUrl, cornerMark, bgId, end } = background;
+  const { imgUrl, cornerMark, bgId, end, renewable, buyLink } = background;
   const isPicked = backgrounds.picked.value === background;
   return (
     <span class="relative shrink-0 self-start">
@@ -137,11 +152,11 @@ function BackgroundCard({ backgrounds, background, number }: BackgroundCardProps
       </button>
       {cornerMark && <Corner class="from-link to-accent">{cornerMark}</Corner>}
       {bgId > 0n && <Corner class="from-[#FF3C8C] to-violet">{timeLeft(end)}</Corner>}
-      {bgId > 0n && (
+      {(bgId > 0n || (renewable && buyLink)) && (
         <button
           type="button"
           class="pressable touch-target absolute inset-x-2 bottom-2 h-6 truncate rounded-full bg-white/90 px-1 font-semibold text-2xs text-deep"
-          onClick={() => renewBackground(backgrounds, background)}
+          onClick={() => (bgId ? renewBackground(backgrounds, background) : shop(backgrounds, buyLink))}
         >
           {lookupMessage('channel_background_item_renew')}
         </button>

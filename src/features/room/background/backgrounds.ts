@@ -48,6 +48,8 @@ export function createBackgrounds({ id: channelId, info }: Pick<Ground, 'id' | '
   return {
     /** Rooms for a game outside have the game's picture, and no choice. */
     isPossible: computed(() => answer.value?.enableSetting ?? false),
+    /** Where more can be bought */
+    store: computed(() => (answer.value?.displayMall ? answer.value.mallLink : '')),
     isLoaded: computed(() => answer.value !== undefined),
     basic,
     own,
