@@ -46,7 +46,7 @@ export const serveTestProvider = (service: Service) => (request: IncomingMessage
     const claims: TestClaims = { name: name.trim(), exp: service.now() + LIFETIME_MS };
     const payload = Buffer.from(JSON.stringify(claims)).toString('base64url');
     const answer = new URLSearchParams({ state, id_token: `test.${payload}.${service.seal.sign(`test.${payload}`)}` });
-    response.writeHead(302, { Location: `${redirect}#${answer}` }).end();
+    response.writeHead(302, { Location: `${new URL(redirect).href}#${answer}` }).end();
   }
 };
 

@@ -4,7 +4,7 @@ import { playerOf } from './matches';
 
 /** What the page of the game asks as one of its players, or as somebody who looks on. It knows them by a token of its own. */
 export function play(service: Service, { code, since, ...asked }: Readonly<Record<string, unknown>>) {
-  const uid = playerOf(service, String(code));
+  const uid = typeof code === 'string' ? playerOf(service, code) : undefined;
   const place = uid && service.database.get<{ room_id: bigint }>('SELECT room_id FROM presence WHERE uid = ?', [uid]);
   if (!place) return undefined;
   const wantsSomething = Object.values(asked).some((value) => value !== undefined);

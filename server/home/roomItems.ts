@@ -102,13 +102,15 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
     const gameState = room.is_played ? ActiveState.ACTIVE_STATE_PLAYING : ActiveState.ACTIVE_STATE_PUBLISHING;
     const isGameOn = room.people > 0 && room.is_played !== null;
     const secondaryTabIds: number[] = JSON.parse(room.secondary_tab_ids);
+    // What a locked room is about is for those who have been let in.
+    const isKnown = !room.password || room.owner_uid === uid || room.entered_at !== null;
     return {
       channelInfo: {
         channelId: room.id,
         displayId: room.display_id,
         name: room.name,
-        slogan: room.slogan,
-        topic: room.topic,
+        slogan: isKnown ? room.slogan : '',
+        topic: isKnown ? room.topic : '',
         channelType: Number(room.type),
         specialFlag: SpecialFlag.NORMAL,
         secondaryTabIds,

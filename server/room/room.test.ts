@@ -75,6 +75,9 @@ test('strangers neither see who sits in a locked room nor guess its password for
   const cardFor = (uid: bigint) => roomItemsOf(service, [channelId], uid, 'en')[0]?.channelInfo;
   expect(cardFor(guest.uid)).toMatchObject({ onMicCount: 1, onMicUsers: [], memberUids: [] });
   expect(cardFor(owner.uid)).toMatchObject({ memberUids: [owner.uid] });
+  service.database.run("UPDATE room SET slogan = 'Only for us' WHERE id = ?", [channelId]);
+  const stranger = signedInPerson(service).uid;
+  expect([stranger, owner.uid].map((uid) => cardFor(uid)?.slogan)).toEqual(['', 'Only for us']);
   expect(await reasonOf(guest.room.getMicList({ channelId }))).toBe('NOT_IN_CHANNEL');
   for (let guess = 0; guess < 10; guess++) {
     expect(await reasonOf(guest.room.quickJoinChannel({ channelId, password: `000${guess}` }))).toBe('CHANNEL_LOCKED');

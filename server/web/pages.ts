@@ -79,6 +79,10 @@ const answers: Readonly<Record<string, Answer>> = {
   order: (service, uid, { productId }) => ({ orderId: placeOrder(service, uid, String(productId)) }),
 };
 
+/** Texts, numbers and the like: no page asks with more, and the rest could break what reads it. */
+const plain = (asked: Readonly<Record<string, unknown>>): Readonly<Record<string, unknown>> =>
+  Object.fromEntries(Object.entries(asked).filter(([, value]) => typeof value !== 'object'));
+
 /** Answers as the app's methods do: a request that comes twice is done once, and a refusal says why in the person's language. */
 function createAnswers(service: Service) {
   const once = createOnce(service);
@@ -123,7 +127,7 @@ export const serveWebPages = (service: Service) => {
       const whose = name.startsWith('game/') ? playerOf : name.startsWith('help/') ? talkOf : holderOf;
       const uid = whose(service, token);
       if (!uid) return answerJson(response, {}, 401);
-      return answerAs(name, uid, await readJson(request), response);
+      return answerAs(name, uid, plain(await readJson(request)), response);
     }
     const lettersPath = /^poppins(\/.*)$/.exec(path)?.[1];
     request.url = lettersPath ?? `/${path}`;

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { signedInPerson, useService } from '#server/testing';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
+
+const service = await useService();
+const { uid, token } = signedInPerson(service);
+const ask = async (name: string, asked: object) => {
+  const headers = { Authorization: `Bearer ${token}` };
+  const response = await fetch(`${service.address}/omcCommonality/api/${name}`, { method: 'POST', headers, body: JSON.stringify(asked) });
+  return { status: response.status, answer: await response.json() };
+};
+
+test('what a page buys is paid once, however often it asks', async () => {
+  moveCoins(service, { requestId: 'pocket', to: uid, amount: 100, reason: 'test' });
+  const buy = () => ask('exchange', { amount: 10, requestId: 'one tap' });
+  expect(new Set((await Promise.all([buy(), buy()])).concat(await buy()).map(({ status }) => status))).toEqual(new Set([200]));
+  expect(balanceOf(service, uid)).toBe(90n);
+});
+
+test('a question that no page would ask breaks nothing', async () => {
+  const odd = { toString: 1 };
+  for (const asked of [
+    { language: odd, requestId: odd },
+    { language: 'constructor' },
+    { language: '__proto__', requestId: 'x'.repeat(9000) },
+  ])
+    expect(await ask('tasks', asked)).toMatchObject({ status: 200, answer: { texts: { Take: 'Take' } } });
+});
