@@ -8,7 +8,7 @@ import { OperateAdminOp } from '#proto/channel/settings_pb';
 import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { createRoom } from '#server/room/rooms';
 import { signedInPerson } from '#server/testing';
-import { connectToService, until } from '#testing';
+import { connectToService, loseAnswers, until } from '#testing';
 import { joinChannel } from '../entry/joining';
 import type { Room } from '../room';
 import { updateRoom } from '../settings/updateRoom';
@@ -73,4 +73,19 @@ test('the service lets nobody speak in its name, write after a ban, or send what
   await expect(send({ case: 'text', value: { message: 'x'.repeat(201) } })).rejects.toEqual(reason('200'));
   await owner.calls.operateSpeakingPermission({ channelId, operation: { case: 'forbidUser', value: { targetUidList: [uid] } } });
   await expect(send({ case: 'text', value: { message: 'Hi' } })).rejects.toEqual(reason('may not write'));
+});
+
+test('the same words sent twice are said twice, and once when only their answer got lost', async () => {
+  const room = await enter();
+  const said = (words: string) => linesOf(room).filter((line) => line === words).length;
+  await Promise.all([room.chat.sendText('Ha'), room.chat.sendText('Ha')]);
+  await until(() => expect(said('Ha')).toBe(2));
+
+  const hearAgain = loseAnswers();
+  await expect(room.chat.sendText('Who sings?')).rejects.toThrow('lost');
+  hearAgain();
+  await room.chat.sendText('Who sings?');
+  await room.chat.sendText('Nobody');
+  await until(() => expect(said('Nobody')).toBe(1));
+  expect(said('Who sings?')).toBe(1);
 });

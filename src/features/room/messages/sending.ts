@@ -61,6 +61,22 @@ export function createSending(
   const send = (content: Content, extra: { cliMsgId?: bigint; msgChecksum?: Uint8Array } = {}) =>
     unaryCall(Channel.method.sendImMessage, { channelId, message: { content, ...extra } }, { signal: scope.signal, once: true });
 
+  /** What could not be sent, and the number that it keeps: it may have been said all the same. */
+  const unsent = new Map<string, bigint>();
+
+  /** Says something once, also when it is sent again after a failure. The same words sent twice are said twice. */
+  async function say(content: Content): Promise<void> {
+    const words = JSON.stringify(content);
+    const cliMsgId = unsent.get(words) ?? nextClientId();
+    unsent.delete(words);
+    try {
+      await send(content, { cliMsgId });
+    } catch (error) {
+      unsent.set(words, cliMsgId);
+      throw error;
+    }
+  }
+
   /** Shows the message at once, and marks it when it can't be sent. */
   async function sendWithPreview(preview: Content, finish: () => Promise<Content>): Promise<void> {
     const clientId = nextClientId();
@@ -86,9 +102,9 @@ export function createSending(
     async sendText(text: string, { flying = false } = {}): Promise<void> {
       const mention = parseMentions(text).find((piece) => typeof piece !== 'string');
       if (typeof mention === 'object') {
-        await send({ case: 'atText', value: { message: text, atUid: String(mention.uid), atNickname: mention.name } });
+        await say({ case: 'atText', value: { message: text, atUid: String(mention.uid), atNickname: mention.name } });
       } else {
-        await send({ case: flying ? 'flyText' : 'text', value: { message: text } });
+        await say({ case: flying ? 'flyText' : 'text', value: { message: text } });
       }
     },
     greeted,
@@ -97,15 +113,15 @@ export function createSending(
       if (greeted.peek().has(uid)) return;
       greeted.value = new Set(greeted.peek()).add(uid);
       const message = `${mentionTag(uid, name)} ${greeting}`;
-      await send({ case: 'atText', value: { message, atUid: String(uid), atNickname: name } });
+      await say({ case: 'atText', value: { message, atUid: String(uid), atNickname: name } });
     },
     /** Tells the others how to find one in the game outside: by a name or number, or by the code of a team or a link into it. */
     tellCode: (kind: 'gameId' | 'teamCode' | 'teamLink', text: string) =>
-      send(kind === 'teamLink' ? { case: kind, value: { teamLink: text } } : { case: kind, value: { copyString: text } }),
+      say(kind === 'teamLink' ? { case: kind, value: { teamLink: text } } : { case: kind, value: { copyString: text } }),
     /** Throws a die or shows a hand of rock, paper, scissors, for all to see. */
     play: (game: 'dice' | 'hands') => {
       const [imageId, results] = game === 'dice' ? ['1', 6] : ['2', 3];
-      return send({ case: 'gifEmoji', value: { imageId, randomValue: Math.floor(Math.random() * results), needPlay: true } });
+      return say({ case: 'gifEmoji', value: { imageId, randomValue: Math.floor(Math.random() * results), needPlay: true } });
     },
     async sendSticker(sticker: Sticker, height = 1): Promise<void> {
       const picture = pictureOf(sticker);
