@@ -38,7 +38,7 @@ export default defineConfig({
           groups: [
             { name: 'start', tags: ['$initial'], priority: 9 },
             { name: 'welcome', test: /signIn\/WelcomePage\.tsx$/, priority: 8 },
-            { name: 'session', test: /account\/session\/login\.ts$/, priority: 7 },
+            { name: 'session', test: /account\/session\/login\.ts$|home\/lastVisit\.ts$/, priority: 7 },
             { name: 'home', test: /app\/(MainPage|connections|stores)\.tsx?$|home\/HomeTab\.tsx$|session\/startAccount\.ts$/, priority: 6 },
             { name: 'account', test: /account\/(signIn|register|session|countries)\/\w+\.tsx?$/, priority: 5 },
             { name: 'room', test: /room\/RoomPage\.tsx$/, priority: 4 },

@@ -41,6 +41,18 @@ test('a start that fails says so and offers another try', async ({ page }) => {
   await expect(page.getByRole('heading', { name: 'Vemo' })).toBeVisible();
 });
 
+test('a script of somebody else that fails does not keep the app from starting', async ({ page }) => {
+  await page.addInitScript(() =>
+    addEventListener('DOMContentLoaded', () => {
+      throw new Error('an extension failed');
+    }),
+  );
+  const failed = page.waitForEvent('pageerror');
+  await page.goto('/');
+  await failed;
+  await expect(page.getByRole('heading', { name: 'Vemo' })).toBeVisible();
+});
+
 test('a button whose code did not come says why, and works with the next tap', async ({ page, context, vemo }) => {
   const { uid } = await vemo.signUp(page);
   await page.goto(`/#/channel_live?channel_id=${createRoom(vemo, { ownerUid: uid, name: 'Tunnel', tabId: 101 })}`);

@@ -2,20 +2,27 @@ import { computed, useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import type { OpenPage, PageProps } from '#core/pages';
 import { currentHomeTab, type HomeTab, homeTabs } from '#core/pages/home';
+import { prepareVisits } from '#features/home/lastVisit';
 import { SafePart } from '#ui/SafePart';
 import { homeFirst } from './homeFirst';
 import { MainTabBar } from './MainTabBar';
 import { brokenPage } from './PageNotice';
-import { type LoadView, PageView } from './PageView';
+import { type LoadView, loadView, PageView } from './PageView';
 
 /** What stands in each tab. */
 const tabViews: Readonly<Record<HomeTab, LoadView>> = {
-  entertainment: () => import('#features/home/HomeTab'),
+  entertainment: async () => {
+    const [tab] = await Promise.all([import('#features/home/HomeTab'), prepareVisits()]);
+    return tab;
+  },
   message: () => import('#features/chat/list/MessageTab'),
   discover: () => import('#features/posts/feed/DiscoverTab'),
   me: () => import('#features/profile/me/MeTab'),
   party: () => import('#features/home/partyNow/PartyNowPage'),
 };
+
+/** The code of the tab that comes first. Without it, the tab asks for it again. */
+export const fetchChosenTab = (): Promise<unknown> => loadView('main', tabViews[currentHomeTab.peek()]).catch(() => undefined);
 
 /** Dark from the first moment on, also while their code is on its way. */
 const darkTabs: ReadonlySet<HomeTab> = new Set(['entertainment', 'discover', 'party']);

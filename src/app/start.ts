@@ -36,7 +36,9 @@ export async function startApp(): Promise<void> {
 async function restoreLogin() {
   if (!readRefreshToken()) return;
   void showAllTexts().catch(() => {}); // home will ask again
-  (await import('#features/account/session/login')).restoreLogin();
+  const [login, home] = await Promise.all([import('#features/account/session/login'), import('#features/home/lastVisit')]);
+  void home.prepareVisits();
+  login.restoreLogin();
 }
 
 /** A step that fails is logged, and the next one follows. Returns why it failed. */

@@ -123,10 +123,10 @@ const views: Views = {
   orderDetail: () => import('#features/companions/orders/OrderDetailPage'),
   orderList: () => import('#features/companions/orders/OrderListPage'),
   webview: () => import('#features/web/WebPage'),
-  main: () => {
-    // The tab that most people see first needn't wait for the bar below it.
-    void import('#features/home/HomeTab').catch(() => {});
-    return import('./MainPage');
+  main: async () => {
+    const page = await import('./MainPage');
+    await page.fetchChosenTab(); // drawn once and whole, home is there soonest
+    return page;
   },
 };
 

@@ -1,4 +1,5 @@
 import type { Plugin } from 'vite';
+import { languages } from '../../l10n/languageNames.ts';
 
 const helper = '\0vite/preload-helper.js';
 const ownHelper = `
@@ -8,13 +9,20 @@ const ownHelper = `
 `;
 
 const signedIn = ['rolldown-runtime', 'session', 'home'];
-const preload = `(files) => {
+const preload = `(home, texts) => {
+  let isSignedIn;
+  let language;
   try {
-    if (!localStorage.getItem('user_info/refresh_token')) return;
+    isSignedIn = localStorage.getItem('user_info/refresh_token');
+    language = JSON.parse(localStorage.getItem('_locale_code_key'));
   } catch {
-    return;
+    // Where cookies are blocked, merely touching the browser's store throws.
   }
-  for (const href of files) document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));
+  const [first, others] = texts[language ?? navigator.language.split('-')[0]] ?? [];
+  for (const href of isSignedIn ? [...home, first, others] : [first]) {
+    const link = href?.endsWith('.css') ? { rel: 'stylesheet' } : { rel: 'modulepreload' };
+    if (href) document.head.append(Object.assign(document.createElement('link'), link, { href }));
+  }
 }`;
 
 /** Lets `fetchCode` bring what an `import()` asks for, in place of the bundler's own function. */
@@ -39,14 +47,25 @@ export function fetchCodeSafely(): Plugin {
       for (const part of Object.values(bundle))
         if (part.type === 'chunk' && part.moduleIds.some((id) => !id.endsWith('.css'))) scripts.add(part.fileName);
     },
-    // Who is signed in needs these at once: they come beside the app's own script, not after it, nor after its styles.
+    // The first texts, and what whoever is signed in needs besides, come beside the app's own script, not after it.
     transformIndexHtml: {
       order: 'post',
       handler(_html, { bundle = {} }) {
-        const files = Object.values(bundle).filter(({ type, name }) => type === 'chunk' && signedIn.includes(name ?? ''));
-        if (!files.length) return [];
-        const names = JSON.stringify(files.map(({ fileName }) => `/${fileName}`));
-        return [{ tag: 'script', injectTo: 'head-prepend', children: `(${preload})(${names})` }];
+        const chunks = Object.values(bundle).filter((part) => part.type === 'chunk');
+        const home = chunks
+          .filter(({ name }) => signedIn.includes(name))
+          .flatMap(({ fileName, viteMetadata }) => [fileName, ...(viteMetadata?.importedCss ?? [])]);
+        if (!home.length) return [];
+        const textsOf = (file: string) =>
+          chunks.find(({ facadeModuleId }) => facadeModuleId?.endsWith(`/l10n/languages/${file}`))?.fileName;
+        const texts = Object.keys(languages).map((code) => [
+          code,
+          [`/${textsOf(`${code}.json`)}`, `/${textsOf(`${code}.json?others.json`)}`],
+        ]);
+        const names = JSON.stringify(home.map((fileName) => `/${fileName}`));
+        return [
+          { tag: 'script', injectTo: 'head-prepend', children: `(${preload})(${names}, ${JSON.stringify(Object.fromEntries(texts))})` },
+        ];
       },
     },
     load: (id) => (id === helper ? ownHelper : undefined),

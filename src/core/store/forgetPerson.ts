@@ -2,7 +2,6 @@ import { removeUserDatabase } from '#core/database/database';
 import { removeFiles } from '#core/files/files';
 import { flushLog } from '#core/files/logFiles';
 import { logError } from '#core/log';
-import { deviceStore } from '#platform/deviceStore';
 import { localTexts } from '#platform/localTexts';
 import { openBox } from './box';
 import { searchesOf, takeOverSearches } from './userSettings';
@@ -11,10 +10,6 @@ import { searchesOf, takeOverSearches } from './userSettings';
 export async function forgetPerson(uid: bigint): Promise<void> {
   takeOverSearches(uid);
   localTexts.removeBelow(searchesOf(uid));
-  const forgetVisits = async () => {
-    const visits = await deviceStore.keys('box/last_visit/');
-    await deviceStore.write(visits.filter((key) => key.endsWith(`/${uid}`)).map((key) => [key, undefined]));
-  };
   // How far this device has followed the service's lists: what was here of them goes, and comes anew with the person.
   const forgetPlaces = async (name: string) => {
     const places = await openBox<object | bigint>(name);
@@ -27,7 +22,7 @@ export async function forgetPerson(uid: bigint): Promise<void> {
     forgetPlaces('user_sync_seq_box'),
     forgetPlaces('user_seq_box'),
     removeFiles('im'),
-    forgetVisits(),
+    forgetPlaces('last_visit'),
     forgetLog(),
   ];
   for (const step of await Promise.allSettled(steps)) {

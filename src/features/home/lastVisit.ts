@@ -1,15 +1,45 @@
-import type { DescMessage, MessageShape } from '@bufbuild/protobuf';
+import { type DescMessage, fromBinary, type MessageShape, toBinary } from '@bufbuild/protobuf';
+import { logError } from '#core/log';
 import { currentUserId } from '#core/session';
-import { openBox } from '#core/store/box';
+import { type Box, openBox } from '#core/store/box';
+import { whenIdle } from '#platform/idle';
 
-/** What one person's last visit saw of something, for the moment until the service has answered. */
-export async function lastVisit<D extends DescMessage>(name: string, schema: D) {
-  const box = await openBox(`last_visit/${name}`, schema);
-  const key = String(currentUserId.peek());
-  return {
-    known: box.get(key),
-    keep: (answer: MessageShape<D>) => void box.set(key, answer),
-  };
+/** What each person's last visit saw of home */
+let visits: Box<Uint8Array> | undefined;
+
+const LONGEST_MS = 300;
+
+/** The start begins with it, so that home is drawn once, with its rooms. A device that is slow to find them holds up nothing. */
+export async function prepareVisits(): Promise<void> {
+  const opened = openBox<Uint8Array>('last_visit').then((box) => {
+    visits = box;
+  });
+  if (!visits) await Promise.race([opened, new Promise((done) => setTimeout(done, LONGEST_MS))]);
+}
+
+const keyOf = (name: string) => `${name}/${currentUserId.peek()}`;
+
+/** What the last visit saw of something, for the moment until the service has answered. */
+export function lastVisit<D extends DescMessage>(name: string, schema: D): MessageShape<D> | undefined {
+  const kept = visits?.get(keyOf(name));
+  try {
+    return kept && fromBinary(schema, kept);
+  } catch (error) {
+    logError('home', `what the last visit saw of "${name}" can not be read`, error);
+    return undefined;
+  }
+}
+
+export function keepForNextVisit<D extends DescMessage>(name: string, schema: D, answer: MessageShape<D>): void {
+  void visits?.set(keyOf(name), toBinary(schema, answer));
+}
+
+let firstLook: Promise<void> | undefined;
+
+/** Who comes back sees at once what is kept. On a slow phone, asking for news in the same moment would take its time away. */
+export function afterFirstLook(): Promise<void> {
+  firstLook ??= whenIdle();
+  return firstLook;
 }
 
 /** Shows what the last visit saw until the service has answered, and then its answer. */
@@ -19,10 +49,12 @@ export async function showLastVisitFirst<D extends DescMessage>(
   ask: () => Promise<MessageShape<D>>,
   show: (answer: MessageShape<D>) => void,
 ): Promise<void> {
-  let answer: MessageShape<D> | undefined;
-  const visit = lastVisit(name, schema);
-  void visit.then(({ known }) => known && !answer && show(known));
-  answer = await ask();
+  const known = lastVisit(name, schema);
+  if (known) {
+    show(known);
+    await afterFirstLook();
+  }
+  const answer = await ask();
   show(answer);
-  (await visit).keep(answer);
+  keepForNextVisit(name, schema, answer);
 }

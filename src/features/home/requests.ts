@@ -12,9 +12,11 @@ import {
 } from '#core/pages/home';
 import type { Scope } from '#core/scope';
 import { QuickMatchV2ReqMatchType as MatchType } from '#proto/topic_channel/quick_match_pb';
-import { HOST_ORDERS, quickMatch } from './match/quickMatch';
+import { HOST_ORDERS, type MatchWish } from './match/findRoom';
 import type { PartyLists } from './party/partyLists';
 import type { RefreshPill } from './rooms/refreshPill';
+
+const quickMatch = async (wish: MatchWish, way?: 'at once') => (await import('./match/quickMatch')).quickMatch(wish, way);
 
 /** What links, pushes and other pages ask of home. */
 export function followRequests({ section, chooseKind }: PartyLists, { scrollToTop }: RefreshPill, scope: Scope): void {

@@ -1,6 +1,6 @@
 import { openPage } from '#core/pages';
 import { openRoomByLink } from '#features/room';
-import { shortNameOf } from '#features/room/gameBar/outsideGame';
+import { shortNameOf } from '#features/room/gameBar/gameNames';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
 import { type Attention, sourceOf } from './whoIsOn';
 

@@ -8,6 +8,9 @@ import {
 } from '#proto/topic_channel/quick_match_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 
+/** Rooms in which companions wait for orders */
+export const HOST_ORDERS = 230_626;
+
 /** Where a match can start */
 export type MatchOrigin = 'other' | 'gameTab' | 'partyTab' | 'roomList';
 

@@ -4,11 +4,8 @@ import { QuickMatchV2ReqMatchType as MatchType } from '#proto/topic_channel/quic
 import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { openOwnRoom, ownRoomToKeep } from '../create/ownRoom';
 import { askForMode } from './askForMode';
-import { askForRoom, type Match, type MatchOrigin, type MatchWish } from './findRoom';
+import { askForRoom, HOST_ORDERS, type Match, type MatchOrigin, type MatchWish } from './findRoom';
 import { MatchDialog } from './MatchDialog';
-
-/** Rooms in which companions wait for orders */
-export const HOST_ORDERS = 230_626;
 
 const sourceOf = (origin: MatchOrigin, type: MatchType): number =>
   ({ other: 13, gameTab: type === MatchType.TURNTABLE_MATCH ? 25 : 2, partyTab: 46, roomList: 65 })[origin];

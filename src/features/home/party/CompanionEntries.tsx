@@ -5,7 +5,8 @@ import { BubbleBox } from '#ui/BubbleBox';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { HOST_ORDERS, quickMatch } from '../match/quickMatch';
+import { HOST_ORDERS } from '../match/findRoom';
+import { quickMatch } from '../match/quickMatch';
 
 const companions = (secondaryTabId?: string, tabId = 'accompany_mobile_legends') => openPage('ladderPlayersV2', { tabId, secondaryTabId });
 

@@ -1,16 +1,13 @@
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
+import { partOnDemand } from '#ui/partOnDemand';
 import { FriendStrip } from '../friends/FriendStrip';
 import { ActivityRoomCard } from './ActivityRoomCard';
-import { CompanionEntries } from './CompanionEntries';
-import { GameEntrances } from './GameEntrances';
 import { MyRooms } from './MyRooms';
 import { type PartyLists, type PartySection, partySections } from './partyLists';
 import { QuickMatchCards } from './QuickMatchCards';
-import { StandbyRooms } from './StandbyRooms';
-import { TeamCards } from './TeamCards';
-import { TeammateEntrance } from './TeammateEntrance';
-import { TournamentEntrance } from './TournamentEntrance';
+
+const GameParts = partOnDemand(() => import('./GameParts'));
 
 const titles = { mine: 'home_tab_related_title', popular: 'home_tab_hot_title', game: 'room_page_tab_title_game' } as const;
 
@@ -40,16 +37,7 @@ export function PartyHeader({ lists, scope, page }: { lists: PartyLists } & Pick
           {lists.kind.value === 0 && lists.activity.value && <ActivityRoomCard activity={lists.activity.value} />}
         </>
       )}
-      {section === 'game' && (
-        <>
-          <GameEntrances />
-          <TeammateEntrance round={lists.round.value} />
-          <TournamentEntrance round={lists.round.value} />
-          <TeamCards round={lists.round.value} />
-          <CompanionEntries />
-          <StandbyRooms round={lists.round.value} />
-        </>
-      )}
+      {section === 'game' && <GameParts round={lists.round.value} />}
     </>
   );
 }

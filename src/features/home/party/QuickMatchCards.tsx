@@ -9,7 +9,6 @@ import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { quickMatch } from '../match/quickMatch';
 
 /** Three cards that lead straight into a room: the stars of a stage, pairs, and what is celebrated. */
 export function QuickMatchCards({ tabs }: { tabs: readonly TabInfo[] }) {
@@ -21,9 +20,10 @@ export function QuickMatchCards({ tabs }: { tabs: readonly TabInfo[] }) {
         <TapGuard
           key={tab.tabId}
           class="relative block aspect-[109/86] overflow-hidden rounded-card-small bg-white/10 text-center text-white"
-          onTap={() =>
-            tab.directOpenUrl ? pushRouteLink(tab.directOpenUrl) : quickMatch({ tabId: tab.tabId, title: tab.tabName, origin: 'partyTab' })
-          }
+          onTap={async () => {
+            if (tab.directOpenUrl) return pushRouteLink(tab.directOpenUrl);
+            return (await import('../match/quickMatch')).quickMatch({ tabId: tab.tabId, title: tab.tabName, origin: 'partyTab' });
+          }}
         >
           <span class="absolute inset-0">
             <NetworkImageView address={tab.homeCardMainBgUriV3} class="size-full" />

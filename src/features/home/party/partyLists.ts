@@ -22,7 +22,7 @@ import {
   TopicChannel,
 } from '#proto/topic_channel/topic_channel_pb';
 import { isScrolling } from '#ui/motion';
-import { lastVisit, showLastVisitFirst } from '../lastVisit';
+import { keepForNextVisit, lastVisit, showLastVisitFirst } from '../lastVisit';
 import { idOf } from '../rooms/roomFacts';
 import { createRoomList } from '../rooms/roomList';
 
@@ -83,7 +83,7 @@ export function createPartyLists(scope: Scope) {
       if (tabId !== kind.peek()) throw new Error('another kind of room was chosen meanwhile');
       if (loadMore || tabId) return { rooms: answer.channelItemList, loadMore: answer.loadMore };
       showAround(answer);
-      void lastVisit('party', ListTopicChannelRespSchema).then(({ keep }) => keep({ ...answer, channelItemList: [] }));
+      keepForNextVisit('party', ListTopicChannelRespSchema, { ...answer, channelItemList: [] });
       const pinned = activity.peek()?.channelInfo;
       const rooms = answer.channelItemList.filter((room) => !pinned || idOf(room) !== idOf(pinned));
       return { rooms, loadMore: answer.loadMore };
@@ -165,11 +165,12 @@ export function createPartyLists(scope: Scope) {
 
   function start() {
     loadedAt = Date.now();
-    void lastVisit('party', ListTopicChannelRespSchema).then(({ known }) => {
-      if (known && !kinds.peek().length) showAround(known);
-    });
-    void Promise.allSettled(Object.values(lists).map((list) => list.start())).then(() => {
+    const known = lastVisit('party', ListTopicChannelRespSchema);
+    if (known) showAround(known);
+    const shown = current.peek();
+    void shown.start().finally(() => {
       isHomeFilled.value = true;
+      for (const list of Object.values(lists)) if (list.state.peek() === 'new') void list.start();
     });
     void loadAround();
     setScopedInterval(scope, () => void loadCards().catch(() => {}), CARDS_EVERY_MS);

@@ -2,7 +2,7 @@ import { create } from '@bufbuild/protobuf';
 import { ListTopicChannelRespSchema } from '#proto/topic_channel/room_lists_pb';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { createPagedList, type Page } from '#ui/pagedList';
-import { lastVisit } from '../lastVisit';
+import { afterFirstLook, keepForNextVisit, lastVisit } from '../lastVisit';
 import { idOf } from './roomFacts';
 
 export interface RoomPage {
@@ -47,23 +47,26 @@ export function createRoomList(
       const { rooms, loadMore } = await ask(PAGE_SIZE, cursor);
       const next = loadMore.length ? loadMore : undefined;
       if (cursor) return { items: rooms, next };
-      void remember(rooms);
+      remember(rooms);
       return { items: inNewOrder ? rooms : arrange(list.items.peek().slice(0, rooms.length), rooms), next };
     },
   });
 
-  const remember = async (rooms: readonly TopicChannelItem[]) =>
-    (await lastVisit(`rooms/${name()}`, ListTopicChannelRespSchema)).keep(
-      create(ListTopicChannelRespSchema, { channelItemList: [...rooms] }),
-    );
+  const remember = (rooms: readonly TopicChannelItem[]) =>
+    keepForNextVisit(`rooms/${name()}`, ListTopicChannelRespSchema, create(ListTopicChannelRespSchema, { channelItemList: [...rooms] }));
 
+  let round = 0;
   /** Begins with what the last visit saw. Also when it is another list from now on. */
-  function start(): Promise<boolean> {
+  async function start(): Promise<boolean> {
+    const mine = ++round;
     list.items.value = [];
-    void lastVisit(`rooms/${name()}`, ListTopicChannelRespSchema).then(({ known }) => {
-      if (known && !list.items.peek().length && list.state.peek() !== 'ready') list.items.value = known.channelItemList;
-    });
-    return list.refresh();
+    list.state.value = 'loading';
+    const known = lastVisit(`rooms/${name()}`, ListTopicChannelRespSchema);
+    if (known) {
+      list.items.value = known.channelItemList;
+      await afterFirstLook();
+    }
+    return mine === round && list.refresh();
   }
 
   async function refresh(): Promise<boolean> {

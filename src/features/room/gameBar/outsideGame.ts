@@ -1,35 +1,16 @@
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { lookupMessage } from '#l10n';
 import { deviceSystem } from '#platform/device';
 import { openOutside } from '#platform/openOutside';
 import { Channel } from '#proto/channel/channel_pb';
 import { GameType } from '#proto/channel/joining_pb';
 import type { Room } from '../room';
+import { shortNameOf } from './gameNames';
 
 const foundByName: readonly GameType[] = [GameType.GAME_AMONG_US, GameType.GAME_COD, GameType.GAME_ROBLOX];
 /** Whether players find each other there by name, not by a number. */
 export const isFoundByName = (game: GameType): boolean => foundByName.includes(game);
-
-const shortNames: { readonly [Game in GameType]?: PlainMessageKey } = {
-  [GameType.GAME_MLBB]: 'game_mlbb',
-  [GameType.GAME_ROBLOX]: 'game_roblox',
-  [GameType.GAME_FREE_FIRE]: 'game_free_fire',
-  [GameType.GAME_POKEMON_UNITE]: 'game_pokemon_unite',
-  [GameType.GAME_PUBG]: 'game_pubg',
-  [GameType.GAME_SAUSAGE_MAN]: 'game_sausage_man',
-  [GameType.GAME_AMONG_US]: 'game_among_us',
-  [GameType.GAME_LOL]: 'game_lol',
-  [GameType.GAME_GENSHIN]: 'game_genshin',
-  [GameType.GAME_COD]: 'game_cod',
-  [GameType.GAME_STUMBLE_GUYS]: 'game_stumble_guys',
-};
-
-/** "MLBB", or nothing for what has no short name */
-export function shortNameOf(game: number): string {
-  const name = shortNames[game as GameType];
-  return name ? lookupMessage(name) : '';
-}
 
 /** "Launch MLBB" */
 export function launchLabel(game: GameType): string {
