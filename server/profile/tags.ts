@@ -8,7 +8,7 @@ import { GetTagsConfigRequestType } from '#proto/profile/tags_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { recordSection } from './gameRecords';
+import { provenRecordOf, recordSection } from './gameRecords';
 import { allowed, type Chosen, collections, withChosen } from './tagCollections';
 
 const GAMES_PER_PERSON = 5;
@@ -97,7 +97,9 @@ export function routes(router: Router, service: Service) {
       const rank = collectionFor(service, uid, tagCollectionId, languageOf(context)).sections?.find(
         ({ wellKnownType }) => wellKnownType === WellKnownType.RANK,
       );
-      if (rank?.tagsSelectorInput?.tags?.some(({ selected }) => selected)) userRank[String(uid)] = { section: { [tagCollectionId]: rank } };
+      if (!rank?.tagsSelectorInput?.tags?.some(({ selected }) => selected)) continue;
+      const isIdentified = tagCollectionId === RANKED_GAME && provenRecordOf(service, uid) !== undefined;
+      userRank[String(uid)] = { section: { [tagCollectionId]: rank }, isIdentified };
     }
     return { userRank };
   });

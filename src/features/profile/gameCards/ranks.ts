@@ -5,20 +5,28 @@ import { unaryCall } from '#core/rpc';
 import { type TagCollection, TagCollectionSchema } from '#proto/core/tags/tags_pb';
 import { Profile } from '#proto/profile/profile_pb';
 
-const games = new Map<string, ReturnType<typeof aboutPeople<TagCollection>>>();
+interface Rank {
+  /** With nothing else on it */
+  card: TagCollection;
+  /** The service has read it from their own screen. */
+  isProven: boolean;
+}
 
-/** A card with somebody's rank in a game alone; for lists of people. */
-export function rankIn(gameId: string, uid: bigint): ReadonlySignal<TagCollection | undefined> {
+const games = new Map<string, ReturnType<typeof aboutPeople<Rank>>>();
+
+/** Somebody's rank in a game; for lists of people. */
+export function rankIn(gameId: string, uid: bigint): ReadonlySignal<Rank | undefined> {
   let ranks = games.get(gameId);
   if (!ranks) {
-    ranks = aboutPeople<TagCollection>(`ranks in ${gameId}`, {
+    ranks = aboutPeople<Rank>(`ranks in ${gameId}`, {
       async load(uids) {
         const request = { uids: [...uids], tagCollectionId: gameId };
         const { userRank } = await unaryCall(Profile.method.batchGetUserSpecificSection, request, { silent: true });
         return new Map(
-          Object.entries(userRank).flatMap(([uid, { section }]) => {
+          Object.entries(userRank).flatMap(([uid, { section, isIdentified: isProven }]) => {
             const rank = section[gameId];
-            return rank ? [[BigInt(uid), create(TagCollectionSchema, { id: gameId, sections: [rank] })] as const] : [];
+            const card = rank && create(TagCollectionSchema, { id: gameId, sections: [rank] });
+            return card ? [[BigInt(uid), { card, isProven }] as const] : [];
           }),
         );
       },
