@@ -45,7 +45,7 @@ export const Player = ({ player: { uid, nickname, role, displayInfo }, isOpponen
 
 /** How strong somebody is in the game, and the picture of their rank there, as far as they have told */
 function Strength({ uid, power }: { uid: bigint; power: string | undefined }) {
-  const card = rankIn('mobile_legends', uid).value;
+  const card = rankIn('mobile_legends', uid).value?.card;
   const rank = card && rankOfCard(card);
   return (
     <span class="flex flex-col items-center gap-0.5 text-gold-pale tabular-nums empty:hidden">
