@@ -1,32 +1,13 @@
 import { setTimeout } from 'node:timers/promises';
-import { type CDPSession, chromium } from '@playwright/test';
+import { chromium } from '@playwright/test';
 import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';
 import { findChromium } from '../e2e/chromium.ts';
 import { signIn } from '../e2e/signIn.ts';
-import { frameLengths, longOnes } from './frames.ts';
+import { phone, reportReading } from './frames.ts';
 import type { Report } from './main.ts';
 
-const SLOWER = 4;
-const phone = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true };
-
-/** In pixels a second: a finger that reads on without haste. */
-const PACE = 700;
-const SWIPE = 480;
 const READING_MS = 20_000;
-
-/** Reads on with one swipe after the other. */
-async function readOn(devtools: CDPSession) {
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
-  for (const end = Date.now() + READING_MS; Date.now() < end; ) {
-    await touch('touchStart', { x: 195, y: 700 });
-    for (const begin = Date.now(); Date.now() - begin < (SWIPE / PACE) * 1000; await setTimeout(8))
-      await touch('touchMove', { x: 195, y: 700 - ((Date.now() - begin) / 1000) * PACE });
-    await touch('touchEnd');
-    await setTimeout(150);
-  }
-}
 
 /** Home with 500 rooms on a phone with a fourth of this machine's speed. It needs a build. */
 export async function run(report: Report) {
@@ -40,17 +21,7 @@ export async function run(report: Report) {
   await page.goto('/');
   const rooms = page.locator('ul button');
   await rooms.first().waitFor();
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
-
-  const [frames] = await Promise.all([frameLengths(page, READING_MS), readOn(devtools)]);
-  const read = await page.evaluate(() =>
-    Math.max(...[...document.querySelectorAll('[data-state=shown] *')].map(({ scrollTop }) => scrollTop)),
-  );
-  report(`read in ${READING_MS / 1000} s`, read, 'px');
-  report('frames a second', frames.length / (READING_MS / 1000), '');
-  report('frames over 50 ms', longOnes(frames), '');
-  report('longest frame', Math.max(...frames), 'ms');
+  await reportReading(page, READING_MS, report);
 
   const times: number[] = [];
   for (let round = 0; round < 5; round++) {

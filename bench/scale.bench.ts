@@ -1,6 +1,7 @@
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Search, SearchMode } from '#proto/search/search_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { Feeds } from '#proto/ugc/feeds/feeds_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { everySecond, life } from '#server/areas';
 import type { Service } from '#server/service';
@@ -28,10 +29,10 @@ export async function run(report: Report) {
   for (const people of [8_000, 100_000]) {
     const running = await startService({ world: 'still' });
     signUpCrowd(running, people);
-    const { uid, rooms, posts, search, friends } = signedInPerson(
+    const { uid, rooms, posts, feeds, search, friends } = signedInPerson(
       running,
       {},
-      { rooms: TopicChannel, posts: Ugc, search: Search, friends: Friendship },
+      { rooms: TopicChannel, posts: Ugc, feeds: Feeds, search: Search, friends: Friendship },
     );
     const service: Service = {
       ...running,
@@ -41,7 +42,8 @@ export async function run(report: Report) {
     const modes = { userSearchMode: all, channelSearchMode: all, groupSearchMode: all, ugcTopicSearchMode: all, ugcPostSearchMode: all };
     const calls = {
       'the list of parties': () => rooms.listTopicChannel({ list: { case: 'entertainmentV3', value: {} } }),
-      Trend: () => posts.getTopicCollection({}),
+      'the first page of Trend': () => feeds.getRecommend({}),
+      'the topics': () => posts.getTopicCollection({}),
       'search for a name': () => search.search({ ...modes, keyword: 'person 1ee' }),
       'search for two letters': () => search.search({ ...modes, keyword: '1e' }),
       'following somebody': () => friends.follow({ toUid: 1_000_100n }),

@@ -1,3 +1,5 @@
+import { setFollow } from '#server/contacts/follows';
+import { writeComment } from '#server/posts/comments';
 import { expect, test } from './vemo';
 
 const red = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAoAAAAKCAIAAAACUFjqAAAAEklEQVR4nGP8z4APMOGVHbHSAEEsAROxCnMTAAAAAElFTkSuQmCC', 'base64');
@@ -57,4 +59,49 @@ test('one says something in a post, and it can be heard', async ({ page, vemo })
     await voice.click();
     await expect(voice).toHaveAttribute('aria-pressed', 'true', { timeout: 1000 });
   }).toPass();
+});
+
+test('one writes about a topic, another finds it there, likes a comment, and sends it to two friends at once', async ({
+  page,
+  vemo,
+  browser,
+}) => {
+  test.slow(); // two browsers, and friends are synced a few seconds after the start
+  const ana = await vemo.signUp(page, { nickname: 'Ana', open: '/#/ugcPostCreater' });
+  await page.getByRole('textbox').fill('My cat has learned to open the fridge');
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Add Photo' }).click();
+  await (await chooser).setFiles({ name: 'cat.png', mimeType: 'image/png', buffer: red });
+  await page.getByRole('button', { name: '# Pets' }).click();
+  await page.getByRole('button', { name: 'Post', exact: true }).click();
+  await expect(page.getByText('Published successfully')).toBeVisible();
+  const post = vemo.database.get<{ id: bigint }>('SELECT max(id) AS id FROM post WHERE uid = ?', [ana.uid])!;
+  writeComment(vemo, { uid: ana.uid, postId: post.id, content: 'Now we need a lock' });
+
+  const other = await (await browser.newContext({ baseURL: vemo.address })).newPage();
+  const ben = await vemo.signUp(other, { nickname: 'Ben' });
+  for (const nickname of ['Cleo', 'Dan']) {
+    const friend = vemo.newPerson({ nickname });
+    setFollow(vemo, ben.uid, friend.uid);
+    setFollow(vemo, friend.uid, ben.uid);
+  }
+  await other.reload();
+  await other.getByRole('button', { name: 'Discover' }).click();
+  await other.getByRole('tab', { name: 'Topics' }).click();
+  await other.getByRole('button', { name: 'Every day' }).click();
+  await other.getByRole('button', { name: /# Pets/ }).click();
+  const found = other.getByRole('article').filter({ hasText: 'open the fridge' });
+  await found.getByRole('button', { name: 'Comment 1' }).click();
+  const like = other.getByRole('listitem').filter({ hasText: 'Now we need a lock' }).getByRole('button', { name: 'Like' });
+  await like.click();
+  await expect(like).toHaveText('1');
+  await other.getByRole('button', { name: 'More', exact: true }).click();
+  await other.getByRole('button', { name: 'Share' }).click();
+  const friends = other.getByRole('region', { name: 'Friends' });
+  for (const name of ['Cleo', 'Dan']) await friends.getByRole('checkbox', { name }).check();
+  await other.getByRole('button', { name: 'Send (2)' }).click();
+  await other.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect(other.getByRole('dialog')).toHaveCount(0);
+  await page.goto('/#/ugcInteract');
+  await expect(page.getByText('Liked your comment')).toBeVisible();
 });

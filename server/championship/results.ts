@@ -3,7 +3,6 @@ import { join } from 'node:path';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
 import { ChampionService } from '#proto/champion/champion_pb';
-import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { each } from '#server/failures';
@@ -328,11 +327,6 @@ export function routes(router: Router, service: Service) {
     });
     return { notifyList: { ephemeralNotify: [...ephemeralNotify, ...prizesToTell(service, uid)] } };
   });
-
-  // What they could write about it
-  router.rpc(Ugc.method.getDiamondDefaultShare, ({ awardNumDesc }, context) => ({
-    content: named('I have won {count} crystals in the tournament! 🏆', languageOf(context)).replace('{count}', awardNumDesc.slice(0, 10)),
-  }));
 
   router.rpc(ChampionService.method.getMyReward, ({ loadMore }, context) => {
     const language = languageOf(context);

@@ -12,6 +12,7 @@ type Reason = MessageInitShape<typeof RecommendReasonSchema>;
 interface Facts {
   uid: bigint;
   is_near: bigint;
+  is_neighbour: bigint;
   praises: bigint;
   record: string | null;
 }
@@ -35,6 +36,7 @@ function reachedBy(json: string | null): Reason[] {
 export function reasonsFor(service: Service, uid: bigint, peers: readonly bigint[], language: string): Map<bigint, Reason[]> {
   const facts = service.database.all<Facts>(
     `SELECT uid, country = (SELECT country FROM profile WHERE uid = ?2) AND country <> '' AS is_near,
+       city = (SELECT city FROM profile WHERE uid = ?2) AND city <> '' AS is_neighbour,
        (SELECT count(*) FROM praise WHERE praise.uid = profile.uid) AS praises,
        (SELECT record FROM person_tags WHERE person_tags.uid = profile.uid AND record IS NOT NULL) AS record
      FROM json_each(?1) AS wanted JOIN profile ON profile.uid = wanted.value`,
@@ -51,7 +53,7 @@ export function reasonsFor(service: Service, uid: bigint, peers: readonly bigint
       [
         ...(rank && standingOf(service, peer.uid).rank === rank ? [reason('Plays at your rank')] : []),
         ...(peer.praises ? [reason('Praised by other players')] : []),
-        ...(peer.is_near ? [reason('Lives in your country', Type.RECOMMEND_CITY)] : []),
+        ...(peer.is_near ? [reason(peer.is_neighbour ? 'Lives in your city' : 'Lives in your country', Type.RECOMMEND_CITY)] : []),
         ...reachedBy(peer.record),
       ],
     ]),

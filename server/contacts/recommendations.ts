@@ -12,7 +12,7 @@ import { reasonsFor } from './reasons';
 const MOST = 20;
 const FEW = 5n;
 
-/** People to follow who are about now: first those who play the game, then those from the same country. */
+/** People to follow who are about now: first those who play the game, then those from the same city or country. */
 function recommendedUsers(service: Service, uid: bigint, gameId: string, count: number, language: LanguageCode) {
   const found = service.database.all<{ uid: bigint }>(
     `SELECT profile.uid FROM profile JOIN presence USING (uid)
@@ -20,6 +20,7 @@ function recommendedUsers(service: Service, uid: bigint, gameId: string, count: 
        AND NOT EXISTS (SELECT 1 FROM follow WHERE follow.uid = ?1 AND target = profile.uid AND NOT ended)
        AND profile.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
      ORDER BY EXISTS (SELECT 1 FROM person_tags WHERE person_tags.uid = profile.uid AND collection = ?2) DESC,
+       city <> '' AND city = (SELECT city FROM profile WHERE uid = ?1) DESC,
        country = (SELECT country FROM profile WHERE uid = ?1) DESC, random()
      LIMIT ?3`,
     [uid, gameId, Math.min(count || 3, MOST)],

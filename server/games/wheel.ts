@@ -28,7 +28,7 @@ const fields = [
 /** From so many times the bet on, those in the room hear of it. */
 const LUCKY = 5;
 
-const texts = ['Lucky wheel', 'Spin', 'Recharge', 'Network error'];
+const texts = ['Lucky wheel', 'Spin', 'Recharge', 'Network error', 'Share'];
 
 export const describeWheel = (service: Service, uid: bigint, { language }: Asked) => ({
   coins: Number(balanceOf(service, uid)),

@@ -1,5 +1,6 @@
 import type { Area } from '#server/service';
 import * as attachments from './attachments';
+import * as awards from './awards';
 import * as comments from './comments';
 import * as inbox from './inbox';
 import * as interactions from './interactions';
@@ -11,7 +12,7 @@ import * as trend from './trend';
 
 export const posts: Area = {
   tables: postTables,
-  files: [feeds, comments, attachments, interactions, inbox, topics, trend],
+  files: [feeds, comments, attachments, interactions, inbox, topics, trend, awards],
   forgetPerson: feeds.forgetPerson,
   life: [{ anywhere: reactToPosts }, { anywhere: likeAnswers }],
 };

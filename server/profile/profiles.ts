@@ -102,9 +102,11 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Profile.method.updateLBS, ({ placeInfo }, context) => {
-    const city = placeInfo?.placeMark?.cityName.trim() ?? '';
-    if (!city || city.length > LONGEST_CITY) throw refusal(Code.InvalidArgument, 'PLACE_TOO_LONG', 'This is no place');
-    database.run('UPDATE profile SET city = ? WHERE uid = ?', [city, callerOf(context)]);
+    const uid = callerOf(context);
+    const city = (placeInfo?.placeMark?.cityName ?? '').trim();
+    if (city.length > LONGEST_CITY) throw refusal(Code.InvalidArgument, 'PLACE_TOO_LONG', 'This is no place');
+    database.run('UPDATE profile SET city = ? WHERE uid = ?', [city, uid]);
+    service.pushToUser(uid, PushMessageSchema, { event: { case: 'userInfoUpdated', value: '' } });
     return {};
   });
 

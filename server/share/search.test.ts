@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import { mentionTag } from '#core/mentions';
 import { Search, SearchMode } from '#proto/search/search_pb';
+import { Feeds } from '#proto/ugc/feeds/feeds_pb';
+import { Ugc } from '#proto/ugc/ugc_pb';
 import { createGroup } from '#server/groups/membership';
 import { createRoom } from '#server/room/rooms';
 import { callAs, signedInPerson, useService } from '#server/testing';
@@ -50,4 +53,13 @@ test('an agency is found by its name or number, with its rooms', async () => {
     expect(clanResult).toMatchObject({ clanInfo: { agentName: 'Night Owls' } });
     expect(clanResult!.channelList.map(({ channelId }) => channelId)).toContain(room);
   }
+});
+
+test('a post is found by the people named in it, and not by what stands behind their names', async () => {
+  const { posts, feeds, uid } = signedInPerson(service, {}, { posts: Ugc, feeds: Feeds });
+  await posts.createPost({ content: `Thank you, ${mentionTag(uid, 'Marigold')}!` });
+  const found = async (keyword: string) => (await feeds.getByKeyword({ keyword })).feeds.length;
+  expect(await found('marigold')).toBe(1);
+  expect(await found('you, @M')).toBe(1);
+  expect(await found('eyJ1aWQi')).toBe(0);
 });

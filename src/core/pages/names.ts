@@ -147,7 +147,7 @@ const pageParameters = {
     isOpenBottomBar: flag,
     source: text,
   },
-  ugcPostCreater: { country: text, topicInfo: value(), from: text, diamondCount: wholeNumber, diamondScene: value() },
+  ugcPostCreater: { country: text, topicInfo: value(), from: text, diamondCount: wholeNumber, diamondScene: wholeNumber },
   ugcTopicPost: { topicId: id, topicName: encoded(text), country: text, from: text },
   ugcTopicList: nothing,
   ugcInteract: { tab_index: wholeNumber },

@@ -1,16 +1,19 @@
 import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { currentHomeTab } from '#core/pages/home';
 import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import type { Scope } from '#core/scope';
+import { type Scope, watch } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
-import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
+import { userSettingGetInt, userSettingGetList, userSettingSet } from '#core/store/userSettings';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { FriendshipMessageAction, ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
 import { contactOf, isFollowing, newContact, Relation, showContacts } from './contacts';
 
 const MOST = 20;
 const SEEN = 'new_followers_seen_at';
+const LOOKS = 'chatTabFollowLastList';
+const MOST_LOOKS = 3;
 
 interface Follower {
   readonly uid: bigint;
@@ -25,6 +28,21 @@ const seenAt = signal(0);
 export const newFollowers: ReadonlySignal<readonly Follower[]> = computed(() =>
   latest.value.filter(({ uid, since }) => since > seenAt.value && !isFollowing(contactOf(uid).value?.relation ?? 0)),
 );
+
+const looks = signal(0);
+/** Whoever has passed by the same followers a few times doesn't want to be offered them. */
+export const offeredFollowers: ReadonlySignal<readonly Follower[]> = computed(() => (looks.value > MOST_LOOKS ? [] : newFollowers.value));
+
+/** Counts how often the list of chats was opened with the same new followers over it. */
+function countLook() {
+  const [before, count = '0'] = userSettingGetList(LOOKS);
+  const same = newFollowers
+    .peek()
+    .map(({ uid }) => uid)
+    .join();
+  looks.value = same && same === before ? Number(count) + 1 : 1;
+  userSettingSet(LOOKS, [same, `${looks.peek()}`]);
+}
 
 /** When the person last looked at them */
 export const followersSeenAt = (): number => seenAt.peek();
@@ -55,6 +73,9 @@ export function keepNewFollowers(session: Scope): void {
   });
   seenAt.value = userSettingGetInt(SEEN);
   const refresh = whenHeard(load, session);
+  watch(session, () => {
+    if (currentHomeTab.value === 'message') countLook();
+  });
   subscribePush(
     ImNotifyMessageSchema,
     ({ notice }) => {

@@ -4,9 +4,14 @@ import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
 import type { PageProps } from '#core/pages';
 import { currentUserId } from '#core/session';
+import { myProfile } from '#features/account';
 import { toChatByUid } from '#features/chat';
+import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
 import { contactOf, isFollowing, Relation } from '#features/contacts';
 import { blocked } from '#features/contacts/blocking';
+import { recordOfCard } from '#features/profile/gameCards/gameCard';
+import { isIdentified } from '#features/profile/gameCards/tiles';
+import { EvaluatePower } from '#features/profile/strength/EvaluatePower';
 import { lookupMessage } from '#l10n';
 import { SortType } from '#proto/ugc/comments_pb';
 import type { CommentInfo } from '#proto/ugc/post_pb';
@@ -177,7 +182,9 @@ function Discussion({ post, startsWithComment, soughtId, writes, toTop, onPastAu
                 <AuthorRow post={post} detail />
               </div>
               <PostContent post={post} whole />
+              <StrengthPrompt post={post} />
             </div>
+            {post.value.creator && <CompanionSkills uid={post.value.creator.uid} from="post_content" class="" />}
             <div ref={comments} class="flex items-center justify-between border-fill border-t-8 px-4 py-1.5">
               <h2 class="font-bold text-sm">
                 {lookupMessage('ugc_post_comment_title')} ({formatFeedCount(post.value.statistics?.commentCount ?? 0) || 0})
@@ -197,6 +204,15 @@ function Discussion({ post, startsWithComment, soughtId, writes, toTop, onPastAu
       <ActionBar post={post} onComment={write} />
     </>
   );
+}
+
+/** Who reads what somebody of proven strength writes about their game may want to prove theirs. */
+function StrengthPrompt({ post }: { post: Post }) {
+  const { tag, topicInfo } = post.value;
+  const own = myProfile.value?.gameTags.find(({ id }) => id === tag?.id);
+  const isAboutGame = tag && tag.localizedName === topicInfo?.name;
+  if (!isAboutGame || !isIdentified(recordOfCard(tag)) || isIdentified(recordOfCard(own))) return null;
+  return <EvaluatePower source="post" class="mb-2" />;
 }
 
 /** Comment, like, chat: what one can do with a post, always at hand. */

@@ -1,4 +1,5 @@
 import { useSignal } from '@preact/signals';
+import type { RefObject } from 'preact';
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
 import { openPage } from '#core/pages';
@@ -48,8 +49,8 @@ export function PostListItem({ post, onlyFollowed, pinned = false }: PostListIte
       {pinned && <Picture name="assets/ugc/ugc_item_top_ic.png" class="absolute start-1 top-1 size-5" />}
       <AuthorRow post={post} onlyFollowed={onlyFollowed} />
       <PostContent post={post} />
-      <ActionBar post={post} />
-      {isDwelt.value && <CommentHint post={post} />}
+      <ActionBar post={post} item={item} />
+      {isDwelt.value && <CommentHint post={post} item={item} />}
     </article>
   );
 }
@@ -148,10 +149,18 @@ function Place({ placemark }: { placemark: Placemark | undefined }) {
   );
 }
 
-function ActionBar({ post, onComment }: { post: Post; onComment?: (() => void) | undefined }) {
+interface ActionBarProps {
+  post: Post;
+  /** What shows the post among others */
+  item?: RefObject<HTMLElement | null>;
+  onComment?: (() => void) | undefined;
+}
+
+function ActionBar({ post, item, onComment }: ActionBarProps) {
   const { attitudeCount = 0, commentCount = 0, shareCount = 0 } = post.value.statistics ?? {};
   const liked = isLiked(post);
-  const comment = () => (commentCount ? openPage('ugcPost', { postId: post.peek().id, isComment: true }) : commentOnPost(post));
+  const comment = () =>
+    commentCount ? openPage('ugcPost', { postId: post.peek().id, isComment: true }) : commentOnPost(post, undefined, item?.current);
   return (
     <footer class="flex justify-end gap-4">
       <Action label="share_dialog_title" count={shareCount} icon="assets/ugc/ic_share.webp" onPress={() => sharePost(post)} />
@@ -189,11 +198,11 @@ const Action = ({ label, count, icon, pressed, onPress }: ActionProps) => (
 );
 
 /** Asks somebody who stays with a post for a word about it. */
-const CommentHint = ({ post }: { post: Post }) => (
+const CommentHint = ({ post, item }: Pick<ActionBarProps, 'post' | 'item'>) => (
   <button
     type="button"
     class="relative mt-2 flex h-12 w-full animate-appear-late items-center gap-2"
-    onClick={() => void commentOnPost(post)}
+    onClick={() => void commentOnPost(post, undefined, item?.current)}
   >
     <AvatarImage uid={currentUserId.value} size={36} />
     <span class="flex min-h-8 flex-1 items-center rounded-full bg-fill px-3 text-ink-quiet text-sm">

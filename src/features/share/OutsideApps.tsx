@@ -12,11 +12,6 @@ import { useFetched } from '#ui/useFetched';
 import { cardOf, type OutsideContent, outsideShare } from './content';
 import { thankOnReturn } from './thankOnReturn';
 
-/** What is handed to another app, if need be with a picture */
-interface Sent extends Shared {
-  draw: () => Promise<File | undefined>;
-}
-
 interface OutsideApp {
   /** The service may leave it out. */
   mode?: ShareMode;
@@ -25,7 +20,7 @@ interface OutsideApp {
   /** It opens beside this one, and doesn't tell what became of it. */
   isElsewhere?: boolean;
   /** True when it may have arrived. */
-  send(shared: Sent): boolean | Promise<boolean>;
+  send(shared: Shared): boolean | Promise<boolean>;
 }
 
 const apps: readonly OutsideApp[] = [
@@ -52,9 +47,8 @@ const apps: readonly OutsideApp[] = [
   {
     label: 'more',
     icon: 'assets/share/ic_more@3x.webp',
-    async send({ text, url, draw }) {
-      const picture = await draw();
-      const result = await shareOutside({ text, url, ...(picture && { picture }) });
+    async send(shared) {
+      const result = await shareOutside(shared);
       if (result === 'copied') showLocalizedToast('share_group_copy_url_success_toast');
       return result !== 'cancelled';
     },
@@ -75,9 +69,12 @@ const phone: OutsideApp = {
 
 /** Hands a link and some words to another app. */
 export function OutsideApps({ content, onShared }: { content: OutsideContent; onShared?: () => void }) {
+  // Browsers open another app only right after a tap: all that goes there is at hand by then.
+  const ready = useFetched(() => outsideShare(content));
+  const card = useFetched(() => cardOf(content));
   const share = async ({ send, isElsewhere }: OutsideApp) => {
     try {
-      if (!(await send({ ...(await outsideShare(content)), draw: () => cardOf(content) }))) return;
+      if (!(await send({ ...(ready ?? (await outsideShare(content))), ...(card && { picture: card }) }))) return;
       if (isElsewhere) thankOnReturn(content.kind === 'invitation' ? 'share_success_toast_invite' : 'share_success_toast_share');
       onShared?.();
     } catch (error) {

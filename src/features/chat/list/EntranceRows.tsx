@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
 import { followUser } from '#features/contacts';
-import { newFollowers } from '#features/contacts/newFollowers';
+import { offeredFollowers } from '#features/contacts/newFollowers';
 import { lookupMessage } from '#l10n';
 import { AvatarCountRow } from '#ui/AvatarCountRow';
 import { CountBadge } from '#ui/badges';
@@ -46,7 +46,7 @@ const SHOWN = 2;
 
 /** Who has begun to follow the person, with a way to follow them back at once. */
 export function FollowersEntrance() {
-  const followers = newFollowers.value;
+  const followers = offeredFollowers.value;
   if (!followers.length) return null;
   const follow = (uid: bigint) => async () => {
     try {

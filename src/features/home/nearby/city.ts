@@ -9,10 +9,14 @@ import { permissionStatus } from '#platform/permissions';
 import { PlaceInfoSchema, PlaceMarkSource } from '#proto/core/place_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { showInTurn } from '#ui/overlay';
+import { requestPermission } from '#ui/permissions';
 
 const rule: HowOften = { key: 'record_lbs_last_popup_time', nights: 1, countKey: 'max_lbs_popup_times_key', inAll: 3 };
 /** Where the device keeps that it was offered there */
 type Place = 'discover_page';
+
+/** Where the device keeps that the person doesn't want to be found by their city */
+const HIDDEN = 'city_is_hidden';
 
 /** Tells the service in which city the person is; it stands in their profile from then on. */
 async function tellCity(): Promise<void> {
@@ -28,7 +32,21 @@ async function tellCity(): Promise<void> {
 
 /** Keeps the city right for whoever has let the app know where they are. */
 export async function keepCity(): Promise<void> {
-  if ((await permissionStatus('location')) === 'granted') await tellCity();
+  if (!ownSettings().get(HIDDEN, false) && (await permissionStatus('location')) === 'granted') await tellCity();
+}
+
+/** The person says where they are. */
+export async function showCity(): Promise<void> {
+  if (!(await requestPermission('location'))) return;
+  ownSettings().set(HIDDEN, undefined);
+  await tellCity();
+}
+
+/** Takes the city out of the profile, until the person says it again. */
+export async function hideCity(): Promise<void> {
+  ownSettings().set(HIDDEN, true);
+  await unaryCall(Profile.method.updateLBS, {});
+  changeMyUserInfo({ placeInfo: undefined });
 }
 
 /** Offers to find people nearby: three times in all, and once at each place. */

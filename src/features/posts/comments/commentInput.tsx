@@ -20,8 +20,8 @@ const LONGEST_COMMENT = 500;
 const begun = new Map<string, string>();
 
 /** Asks for a comment, or for an answer to one, and gives it once it stands under the post. */
-export const commentOnPost = (post: Post, replyTo?: CommentInfo): Promise<CommentInfo | undefined> =>
-  showSheet<CommentInfo>((sheet) => <CommentInput post={post} replyTo={replyTo} sheet={sheet} />, {
+export const commentOnPost = (post: Post, replyTo?: CommentInfo, about?: HTMLElement | null): Promise<CommentInfo | undefined> =>
+  showSheet<CommentInfo>((sheet) => <CommentInput post={post} replyTo={replyTo} about={about} sheet={sheet} />, {
     name: 'comment_input',
     label: 'ugc_input_hint_text',
   });
@@ -29,15 +29,22 @@ export const commentOnPost = (post: Post, replyTo?: CommentInfo): Promise<Commen
 interface CommentInputProps {
   post: Post;
   replyTo: CommentInfo | undefined;
+  /** Stays in view above the sheet. */
+  about: HTMLElement | null | undefined;
   sheet: OpenPage<CommentInfo>;
 }
 
-function CommentInput({ post, replyTo, sheet }: CommentInputProps) {
+function CommentInput({ post, replyTo, about, sheet }: CommentInputProps) {
   const key = `${currentUserId.peek()} ${post.peek().id} ${replyTo?.id ?? ''}`;
   const text = useSignal(begun.get(key) ?? '');
   useSignalEffect(() => void begun.set(key, text.value));
   const line = useRef<HTMLDivElement>(null);
-  useEffect(() => line.current?.querySelector<HTMLElement>('[role=textbox]')?.focus(), []);
+  useEffect(() => {
+    line.current?.querySelector<HTMLElement>('[role=textbox]')?.focus();
+    if (!about) return;
+    about.style.scrollMarginBottom = `${line.current?.closest<HTMLElement>('[role=dialog]')?.offsetHeight ?? 0}px`;
+    about.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+  }, []);
   const answered = replyTo?.creator?.nickname;
   const field = useRef<RichTextHandle>(null);
   const showsEmojis = useSignal(false);

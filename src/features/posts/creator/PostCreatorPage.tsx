@@ -1,26 +1,24 @@
 import { useComputed, useSignal } from '@preact/signals';
 import { useEffect, useRef, useState } from 'preact/hooks';
-import { logWarn } from '#core/log';
 import { mentionPlainText } from '#core/mentions';
 import type { PageProps } from '#core/pages';
-import { unaryCall } from '#core/rpc';
 import { ToolRow } from '#features/chat/input/ToolRow';
 import { VoiceBar } from '#features/chat/input/VoiceBar';
 import { createVoiceRecorder, finishRecording } from '#features/chat/input/voiceRecorder';
 import { lookupMessage } from '#l10n';
 import type { TopicInfo } from '#proto/ugc/post_pb';
-import { Ugc } from '#proto/ugc/ugc_pb';
 import { Chip } from '#ui/chips';
 import { EmojiGrid } from '#ui/EmojiGrid';
 import { createLocator } from '#ui/locator';
 import { addFiles, FileTiles } from '#ui/media/FileTiles';
-import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
+import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import type { RichTextHandle } from '#ui/RichTextField';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import { useTypedSign } from '#ui/useTypedSign';
 import type { VoiceClip } from '../attachments';
 import { NewVoiceNote } from '../VoiceField';
+import { proposeAwardPost } from './award';
 import { MentionField } from './MentionField';
 import { placeOf } from './place';
 import { LONGEST_POST, publishPost, showWherePostsAppear } from './publishing';
@@ -29,7 +27,7 @@ import { pickTopic, TopicChips, useTopics } from './topics';
 const MOST_FILES = 9;
 
 export default function PostCreatorPage({
-  parameters: { from, topicInfo, diamondCount = 0, diamondScene },
+  parameters: { from, topicInfo, diamondCount = 0, diamondScene = 0 },
   page,
 }: PageProps<'ugcPostCreater'>) {
   const text = useSignal('');
@@ -49,21 +47,21 @@ export default function PostCreatorPage({
       { shortestSeconds: 5, longestSeconds: 30, tooShortText: 'sound_recorder_record_min_toast' },
     ),
   );
-  // Who has won something is helped to tell others.
-  useEffect(() => {
-    const awardScene = Number(diamondScene ?? 0);
-    if (diamondCount < 1 || awardScene < 1) return;
-    unaryCall(Ugc.method.getDiamondDefaultShare, { awardNumDesc: String(diamondCount), awardScene }, { silent: true }).then(
-      ({ content }) => {
-        text.value ||= content;
-      },
-      (error) => logWarn('ugc', 'nothing is proposed', error),
-    );
-  }, []);
   const isEmpty = useComputed(() => !text.value.trim() && !files.value.length && !voice.value);
   const letters = mentionPlainText(text.value).length;
   const fileRules = { files, max: MOST_FILES, videos: true };
   useEffect(() => line.current?.querySelector<HTMLElement>('[role=textbox]')?.focus(), []);
+
+  useEffect(() => {
+    if (diamondCount > 0 && diamondScene > 0) void tellOfAward().catch(showRequestError);
+  }, []);
+  async function tellOfAward() {
+    const proposal = await runWithLoading(() => proposeAwardPost(diamondCount, diamondScene));
+    if (page.scope.ended || !isEmpty.peek()) return;
+    text.value = proposal.content;
+    files.value = proposal.files;
+    topic.value ??= proposal.topic;
+  }
 
   useTypedSign('#', text, async (typed) => {
     if (!page.isOnTop.peek()) return;

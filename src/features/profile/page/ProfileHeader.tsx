@@ -24,6 +24,7 @@ import { MedalsCard } from '../medals/MedalsCard';
 import { PersonalityTags } from '../tags/PersonalityTags';
 import { UserIdPill } from '../UserIdPill';
 import { VoiceCard } from '../voice/VoiceCard';
+import { CityChip } from './CityChip';
 import { ContactCounts } from './ContactCounts';
 import { CoupleBanner } from './CoupleBanner';
 import { GiftWallCard } from './GiftWallCard';
@@ -70,7 +71,7 @@ export function ProfileHeader({ profile, counts, photos }: ProfileHeaderProps) {
       </ProfilePhotoCarousel>
       <div class="px-4">
         <Badges profile={profile} />
-        <Facts profile={profile} />
+        <Facts profile={profile} isMine={isMine} />
         {signature && (
           <p dir="auto" class="mt-3 w-fit whitespace-pre-wrap break-words text-sm">
             {signature}
@@ -138,7 +139,7 @@ function Badges({ profile }: { profile: GetProfileResponse }) {
 }
 
 /** Gender and age, country, and how the person plays, in a word or two each. */
-function Facts({ profile: { userInfo, country, gameTags, userOtherTags } }: { profile: GetProfileResponse }) {
+function Facts({ profile: { userInfo, country, gameTags, userOtherTags }, isMine }: { profile: GetProfileResponse; isMine: boolean }) {
   const isWoman = userInfo?.gender === Gender.FEMALE;
   const age = userInfo?.age ?? 0;
   const playTimes = chosenTags(userOtherTags, 'user_game_time');
@@ -153,9 +154,9 @@ function Facts({ profile: { userInfo, country, gameTags, userOtherTags } }: { pr
           <GameTagChip icon={<span class="mx-0.5">{country.flag}</span>}>{country.localizedName}</GameTagChip>
         </li>
       )}
-      {userInfo?.placeInfo?.placeName && (
+      {(isMine || userInfo?.placeInfo?.placeName) && (
         <li>
-          <GameTagChip icon={<Picture name="assets/my/ic_me_region.webp" class="size-3.5" />}>{userInfo.placeInfo.placeName}</GameTagChip>
+          <CityChip name={userInfo?.placeInfo?.placeName ?? ''} isMine={isMine} />
         </li>
       )}
       {userInfo?.identityTags.map((tag) => (

@@ -7,6 +7,9 @@ let code;
 let bet;
 let turns = 0;
 
+/** From so many times the bet on, one may want to tell others. */
+const LUCKY = 5;
+const LUCKY_WHEEL = 100;
 let recharge;
 
 function showCoins(coins) {
@@ -50,12 +53,15 @@ async function show() {
 $('spin').onclick = ({ currentTarget }) =>
   app.press(currentTarget, async () => {
     $('won').textContent = '';
+    $('tell').hidden = true;
     const { field, won, coins } = await app.fetchAs(code, 'game/spin', { bet });
     turns += 1;
     wheel.style.rotate = `${turns * 1800 - (field * 360) / wheel.children.length}deg`;
     await new Promise((resolve) => setTimeout(resolve, TURN_MS));
     showCoins(coins);
     if (won) $('won').textContent = `+${won}`;
+    $('tell').hidden = won < bet * LUCKY;
+    $('tell').href = `ombrel://ugcPostCreater?diamondCount=${won}&diamondScene=${LUCKY_WHEEL}`;
   });
 $('coins').onclick = () => app.tell('gameRecharge');
 $('close').onclick = () => app.tell('closeGame');
