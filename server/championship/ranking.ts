@@ -52,6 +52,17 @@ const standingsIn = ({ database }: Service, reader: bigint, start: number, isFor
     [pointsByMode, start, start + WEEK_MS, isForBeginners ? 1 : 0, SHOWN, reader],
   );
 
+/** What somebody has gathered this week */
+export const pointsOf = ({ database, now }: Service, uid: bigint): number =>
+  Number(
+    database.get<{ points: bigint }>(
+      `SELECT coalesce(sum(points.value * (1 + has_won) + extra), 0) AS points
+       FROM champion_played JOIN json_each(?1) AS points ON points.key = substr(game_id, 1, instr(game_id, '-') - 1)
+       WHERE uid = ?2 AND begins_at >= ?3`,
+      [pointsByMode, uid, weekOf(now())],
+    )!.points,
+  );
+
 function rankingOf(service: Service, reader: bigint, start: number, isForBeginners: boolean) {
   const { database } = service;
   const isOver = service.now() >= start + WEEK_MS;

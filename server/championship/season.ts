@@ -8,7 +8,7 @@ import { pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
 import { describeRegistration } from './alone';
 import { gamesPlayed, nextRoundOf } from './membership';
-import { highestPrize } from './ranking';
+import { highestPrize, pointsOf } from './ranking';
 import { crystals, gameInfo, modeOf, State, type Team, teamOf, userTeamInfo } from './records';
 import { registrationOf } from './registrations';
 import { type Game, gamesAhead, type Mode, modes, NEWCOMER_POINTS } from './schedule';
@@ -91,6 +91,7 @@ export function routes(router: Router, service: Service) {
         freshmanExtraRp: NEWCOMER_POINTS,
       },
       team: team && userTeamInfo(service, team, uid, languageOf(context)),
+      bbPointEntrance: { currentRankPoint: pointsOf(service, uid), jumpLink: 'ombrel://championship?championship_tab=rank' },
       registerInfo: describeRegistration(service, uid, languageOf(context)),
     };
   });

@@ -30,6 +30,7 @@ import { answerInvitation, describeHost, leaveHosts } from './hostPage';
 import { describeLevels } from './levelsPage';
 import { describeRanking } from './ranking';
 import { describeTasks, takeReward } from './tasksPage';
+import { describeTournamentRules } from './tournamentRulesPage';
 import { describeVip } from './vipPage';
 import { describeWallet, exchangeCoins, spendIncome } from './walletPage';
 
@@ -58,6 +59,7 @@ const answers: Readonly<Record<string, Answer>> = {
   takeReward,
   beans: describeBeans,
   vip: describeVip,
+  tournamentRules: describeTournamentRules,
   takeBeans,
   spendBeans,
   battles: describeBattles,

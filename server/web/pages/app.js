@@ -108,7 +108,7 @@ window.app = (() => {
   }
   // An amount of coins, or of what else this picture shows
   function price(text, picture = 'coin') {
-    const line = Object.assign(document.createElement('span'), { className: 'coin-price' });
+    const line = Object.assign(document.createElement('span'), { className: 'coin-price', dir: 'ltr' });
     line.append(Object.assign(new Image(14, 14), { src: `/pictures/${picture}.svg`, alt: '' }), text);
     return line;
   }

@@ -5,8 +5,10 @@ import { subscribeEvent } from '#core/events';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import { championshipAsked } from '#core/pages/home';
+import { customerServiceAddress, openCustomerService } from '#features/profile/help/customerService';
 import { balances, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
+import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import type { GetScheduleV3Resp, SeasonTextDesc } from '#proto/champion/seasons_pb';
 import { GameBookStatus, type GameInfo } from '#proto/champion/team_pb';
@@ -100,7 +102,11 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
       {schedule.value ? (
         <PullRefresh onRefresh={load} class="min-h-0 flex-1">
           <div class="flex flex-col gap-3 px-4 pb-8">
-            <Season desc={schedule.value.season?.desc} />
+            <Season
+              desc={schedule.value.season?.desc}
+              points={schedule.value.bbPointEntrance?.currentRankPoint ?? 0}
+              showRanking={() => choose('rank')}
+            />
             {registration.value && <WithoutTeam registration={registration.value} championship={championship} />}
             {own.value?.team && <OwnTeam own={own.value} team={own.value.team} championship={championship} showGames={showNextGames} />}
             <div class="flex flex-wrap gap-2">
@@ -145,8 +151,15 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
   );
 }
 
-/** The season, and what its best player wins each week */
-const Season = ({ desc }: { desc: SeasonTextDesc | undefined }) => (
+interface SeasonProps {
+  desc: SeasonTextDesc | undefined;
+  /** The person's own of this week */
+  points: number;
+  showRanking: () => void;
+}
+
+/** The season, what its best player wins each week, and how far the person has come */
+const Season = ({ desc, points, showRanking }: SeasonProps) => (
   <header class="flex items-center gap-4 rounded-card bg-linear-to-br from-violet to-link p-4">
     <Picture name="assets/championship/img_trophy.webp" class="size-16 shrink-0" />
     <div class="min-w-0 flex-1">
@@ -157,6 +170,17 @@ const Season = ({ desc }: { desc: SeasonTextDesc | undefined }) => (
         <Picture name="assets/championship/ic_game_crystal.webp" class="size-5" />
       </p>
     </div>
+    <button
+      type="button"
+      class="pressable touch-target flex shrink-0 flex-col items-center rounded-card-small bg-white/15 px-3 py-2 text-2xs"
+      onClick={showRanking}
+    >
+      <b class="flex items-center gap-1 font-bold text-base tabular-nums">
+        <Picture name="assets/championship/ic_integral_point.webp" class="size-4" />
+        {points}
+      </b>
+      {lookupMessage('championship_integral_title_points')}
+    </button>
   </header>
 );
 
@@ -188,7 +212,17 @@ const openMenu = () =>
       { label: lookupMessage('champion_menu_record'), action: () => void openPage('competition/record') },
       { label: lookupMessage('champion_menu_reward'), action: () => void openPage('competition/reward') },
       { label: lookupMessage('champion_menu_guild'), action: () => void showGuide() },
-      { label: lookupMessage('champion_menu_customer'), action: () => void openPage('mySettingFeedback') },
+      {
+        label: lookupMessage('champion_menu_rules'),
+        action: () => void openWebPage('/omcCommonality/ac-competition-center/tournament-rule/?fullScreen=0'),
+      },
+      {
+        label: lookupMessage('champion_menu_customer'),
+        action: async () => {
+          const address = await customerServiceAddress();
+          await (address ? openCustomerService(address) : openPage('mySettingFeedback'));
+        },
+      },
     ],
     { name: 'championship_menu', inRoom: true },
   );

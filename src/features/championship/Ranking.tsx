@@ -7,6 +7,7 @@ import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
 import { PersonName } from '#features/people/PersonName';
 import { UserAvatar } from '#features/people/UserAvatar';
+import { RankBadge } from '#features/profile/gameCards/RankBadge';
 import { lookupMessage } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
 import type { Rank, SeasonRankRewardV2, SeasonRankV3, UserSeasonRankInfo } from '#proto/champion/ranks_pb';
@@ -184,8 +185,11 @@ const Place = ({ player, isOwn }: { player: UserSeasonRankInfo; isOwn?: boolean 
   >
     <span class="w-7 shrink-0 text-center font-semibold text-xs tabular-nums">{Number(player.rankIndex) || '–'}</span>
     <UserAvatar uid={player.uid} size={36} />
-    <span class="min-w-0 flex-1 truncate font-semibold text-sm">
-      <PersonName uid={player.uid} name={player.nickname} onDark />
+    <span class="flex min-w-0 flex-1 flex-col gap-0.5">
+      <span class="truncate font-semibold text-sm">
+        <PersonName uid={player.uid} name={player.nickname} onDark />
+      </span>
+      <RankBadge gameId="mobile_legends" uid={player.uid} />
     </span>
     <Gain player={player} />
   </TapGuard>

@@ -3,6 +3,7 @@ import { useSignal } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import { longClockText } from '#core/clock';
 import { openPage, type PageProps } from '#core/pages';
+import { openRankedGame } from '#features/profile/strength/openRankedGame';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { TeamGameResult as Result } from '#proto/champion/enums_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -169,7 +170,17 @@ function ScreenshotBox({ picture, title, hint, example }: BoxProps) {
   }
   return (
     <section class="flex shrink-0 flex-col gap-2">
-      <h2 class="text-sm">{lookupMessage(title)}</h2>
+      <div class="flex items-center justify-between gap-3">
+        <h2 class="text-sm">{lookupMessage(title)}</h2>
+        <button
+          type="button"
+          class="pressable touch-target flex shrink-0 items-center gap-1 font-semibold text-white/70 text-xs"
+          onClick={openRankedGame}
+        >
+          {lookupMessage('go')}
+          <Picture name="assets/championship/ic_general_arrows_right.webp" class="size-3" />
+        </button>
+      </div>
       <button
         type="button"
         aria-label={lookupMessage(title)}

@@ -7,9 +7,12 @@ import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
 import { currentUserId, sessionScope } from '#core/session';
 import { createNewMark } from '#core/store/newMark';
+import { sessionIdOf, userPeer } from '#features/chat';
+import { chats, togglePinned } from '#features/chat/store/chats';
 import { currentRoom, currentRoomId, openRoomByLink } from '#features/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
+import { vibrate } from '#platform/vibrate';
 import { ChampionService } from '#proto/champion/champion_pb';
 import {
   type ChampionPushMessage,
@@ -87,8 +90,25 @@ function showNews(scope: Scope, text: string) {
   setScopedTimeout(scope, close, SHOWN_MS);
 }
 
+const MATCH_MS = 500;
+
+/** Two leaders have to find each other in the game: their conversation stays on top. */
+function keepInSight(uid: bigint) {
+  const session = sessionIdOf(userPeer(uid));
+  const looking = sessionScope().child(`conversation with ${uid}`);
+  setScopedTimeout(looking, looking.end, SHOWN_MS);
+  watch(looking, () => {
+    const chat = chats.value.get(session);
+    if (!chat) return;
+    queueMicrotask(looking.end);
+    if (!chat.isPinned) void togglePinned(chat);
+  });
+}
+
 async function presentOpponents({ enemy }: MatchResult_Success) {
+  vibrate(MATCH_MS);
   const { team, gameRecord } = await unaryCall(ChampionService.method.getUserGameStatus, {}, { silent: true });
+  if (enemy && team?.leaderId === currentUserId.peek()) keepInSight(enemy.leaderId);
   const { showMatch } = await import('./MatchDialog');
   if (team && enemy) await showInTurn(() => showMatch(team, enemy, gameRecord?.info?.mode?.value ?? ''), { kind: 'news' });
 }

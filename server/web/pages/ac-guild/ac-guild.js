@@ -37,7 +37,7 @@ async function show() {
 
   function working() {
     const { week, all, special, steps, missions } = host;
-    const sum = (text, coins) => make('div', {}, make('span', { textContent: texts[text] }), make('br'), app.price(coins.toLocaleString()));
+    const sum = (text, coins) => make('div', {}, make('span', { textContent: texts[text] }), make('br'), app.price(coins));
     const task = (name, coins) => make('li', {}, make('span', { className: 'name', textContent: name }), app.price(`+${coins}`));
     const person = ({ uid, nickname, earned, most }) =>
       make(

@@ -71,6 +71,13 @@ function Missions() {
         title={lookupMessage('my_drawer_t_mate_center')}
         onTap={openHostCentre}
       />
+      {chats.length === 0 && (
+        <EmptyStateView
+          text={lookupMessage('chat_list_no_private')}
+          action={lookupMessage('recommend_fresh_man_page_title')}
+          onAction={() => openPage('fresh_man')}
+        />
+      )}
       <ul>
         {chats.map((chat) => (
           <li key={chat.sessionId}>
@@ -96,7 +103,11 @@ function Ways({ hasRoom }: { hasRoom: boolean }) {
     <span class="flex shrink-0 items-center gap-3">
       {greetingEntrance.value?.showEnter && (
         <>
-          {hasRoom && isNew.value && <Picture name="assets/im/chat_sayhi_config_tips.webp" class="-me-2 h-8 w-auto @max-[380px]:hidden" />}
+          {hasRoom && isNew.value && (
+            <span class="-me-2 max-w-28 truncate rounded-full bg-accent px-2.5 py-1 font-semibold text-2xs text-on-accent @max-[380px]:hidden">
+              {lookupMessage('am_fix_translation_80')}
+            </span>
+          )}
           <CompactIconButton label={lookupMessage('am_fix_translation_80')} onPress={setGreetings}>
             <Picture name="assets/im/chat_sayhi_config_btn_on.webp" class="size-6" />
           </CompactIconButton>

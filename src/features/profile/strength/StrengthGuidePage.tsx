@@ -1,15 +1,13 @@
 import { useEffect, useMemo, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { openOutside } from '#platform/openOutside';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { pickMedia } from '#ui/media/pickMedia';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { openRankedGame } from './openRankedGame';
 import { createStrengthCheck, type Slot } from './strengthCheck';
-
-const GAME_IN_SHOP = 'https://play.google.com/store/apps/details?id=com.mobile.legends';
 
 interface Step {
   title: PlainMessageKey;
@@ -47,7 +45,7 @@ export default function StrengthGuidePage({ parameters: { source = 'UNDEFINED' }
           <div class="flex items-center gap-1">
             <Picture name="assets/my/orc_ic_power.webp" class="size-6" />
             <h2 class="min-w-0 flex-1 font-semibold text-base">{lookupMessage('game_orc_guide_title')}</h2>
-            <CapsuleButton size="small" look="dark" onPress={() => openOutside(GAME_IN_SHOP)}>
+            <CapsuleButton size="small" look="dark" onPress={() => openRankedGame()}>
               {lookupMessage('game_orc_guide_open_MLBB')}
             </CapsuleButton>
           </div>

@@ -1,0 +1,9 @@
+async function show() {
+  const { token, languageCode: language } = await app.ask('getBaseInfo');
+  const { title, rules } = await app.fetchAs(token, 'tournamentRules', { language });
+  app.translate(language, {});
+  app.tell('setTitleBar', { title });
+  document.getElementById('rules').replaceChildren(...rules.map((textContent) => app.make('li', { textContent })));
+}
+
+void app.begin(show);
