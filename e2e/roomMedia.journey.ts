@@ -68,7 +68,8 @@ function tone(): Buffer {
 test('a song from the own device plays to all', async ({ page: anas, browser, vemo }) => {
   const bens = await meet(anas, browser, vemo, 'chill');
   await button(anas, 'More').click();
-  await button(anas, 'Music').click();
+  // The room has a button of that name as well, until it knows the hour's ranking.
+  await anas.getByRole('dialog').getByRole('button', { name: 'Music', exact: true }).click();
   const chooser = anas.waitForEvent('filechooser');
   await button(anas, 'Add local music').click();
   await (await chooser).setFiles([
