@@ -31,6 +31,8 @@ export interface Match {
   players: Player[];
   /** Only while it runs */
   state?: ReturnType<Rules['begin']>;
+  /** Who has left it before its end */
+  escaped: string[];
 }
 
 /** The name under which a game's maker knows a person. */
@@ -42,18 +44,22 @@ function readMatch({ database, now }: Service, roomId: bigint): (Match & { isOut
   const rules = games[Number(room?.tab_id)];
   if (!rules) return undefined;
   const [usual] = Object.keys(rules.modes) as [string];
-  const kept = database.get<{ number: bigint; tab_id: bigint; mode: string; players: string; state: string | null }>(
+  const kept = database.get<{ number: bigint; tab_id: bigint; mode: string; players: string; state: string | null; escaped: string }>(
     'SELECT * FROM game_set WHERE room_id = ?',
     [roomId],
   );
   // The room may have played something else before.
-  if (kept?.tab_id !== room?.tab_id) return { rules, number: Number(kept?.number ?? 0) + 1, mode: usual, players: [], isOutdated: false };
+  if (kept?.tab_id !== room?.tab_id) {
+    return { rules, number: Number(kept?.number ?? 0) + 1, mode: usual, players: [], escaped: [], isOutdated: false };
+  }
   const seated = database.all<{ uid: bigint }>('SELECT uid FROM seat WHERE room_id = ? AND uid IS NOT NULL', [roomId]);
   const here = new Set(seated.map(({ uid }) => `${uid}`));
   const players: Player[] = JSON.parse(kept!.players);
   const stay = players.filter(({ uid }) => here.has(uid));
   const state = kept!.state ? rules.without(JSON.parse(kept!.state), (uid) => !here.has(uid), now()) : undefined;
-  return { rules, number: Number(kept!.number), mode: kept!.mode, players: stay, state, isOutdated: stay.length < players.length };
+  const gone = players.flatMap(({ uid }) => (here.has(uid) ? [] : [uid]));
+  const escaped = state ? [...JSON.parse(kept!.escaped), ...gone] : [];
+  return { rules, number: Number(kept!.number), mode: kept!.mode, players: stay, state, escaped, isOutdated: gone.length > 0 };
 }
 
 /** The match of the room as it stands. Whoever sits no more has left it, which may end it. */
@@ -99,17 +105,17 @@ export function setInfoOf(service: Service, roomId: bigint, match: Match): Messa
 const push = (service: Service, roomId: bigint, event: MessageInitShape<typeof PushMessageSchema>['event']) =>
   service.pushToRoom(roomId, PushMessageSchema, { event });
 
-function tellResult(service: Service, roomId: bigint, ranking: readonly Ranked[]): void {
-  const people = userInfosOf(
-    service,
-    ranking.map(({ uid }) => BigInt(uid)),
-  );
+/** Whoever has left before the end stands below all others. */
+function tellResult(service: Service, roomId: bigint, ranking: readonly Ranked[], escaped: readonly string[]): void {
+  const people = userInfosOf(service, [...ranking.map(({ uid }) => uid), ...escaped].map(BigInt));
   const best = ranking[0]?.score;
-  const isDuel = ranking.length === 2;
-  const isTie = isDuel && ranking[1]!.score === best;
+  const isDuel = ranking.length + escaped.length === 2;
+  const isTie = isDuel && ranking[1]?.score === best;
   const tabId = Number(roomOf(service, roomId).tab_id);
   // Who has as much shares the place.
-  const placed = ranking.map((one) => ({ ...one, order: ranking.findIndex(({ score }) => score === one.score) + 1 }));
+  const stayed = ranking.map((one) => ({ ...one, order: ranking.findIndex(({ score }) => score === one.score) + 1, hasLeft: false }));
+  const left = escaped.map((uid) => ({ uid, score: 0, hits: 0, order: ranking.length + 1, hasLeft: true }));
+  const placed = [...stayed, ...left];
   const season = countMatch(service, tabId, placed);
   push(service, roomId, {
     case: 'settleGameResult',
@@ -118,11 +124,18 @@ function tellResult(service: Service, roomId: bigint, ranking: readonly Ranked[]
       gameOpt: { withScore: true },
       gameResultType: isTie ? GameResultType.GAME_RESULT_TIE : isDuel ? GameResultType.GAME_RESULT_WIN : GameResultType.GAME_RESULT_RANK,
       seasonRankInfo: Object.fromEntries(Array.from(season, ([uid, { points }]) => [uid, { score: points, isShow: true }])),
-      gamePlayerResults: placed.map(({ uid, score, order, hits: hitNum }) => {
+      gamePlayerResults: placed.map(({ uid, score, order, hits: hitNum, hasLeft }) => {
         const { nickname, gender } = people.find((one) => `${one.uid}` === uid) ?? {};
         return {
-          player: { uid: BigInt(uid), openid: openIdOf(service, uid), nickname, gender },
-          data: { order, win: score === best, score, hitNum, exp: season.get(uid)?.exp, mvp: !isDuel && uid === ranking[0]!.uid },
+          player: { uid: BigInt(uid), openid: openIdOf(service, uid), nickname, gender, status: hasLeft ? PlayerStatus.ESCAPE : undefined },
+          data: {
+            order,
+            win: !hasLeft && score === best,
+            score,
+            hitNum,
+            exp: season.get(uid)?.exp,
+            mvp: !isDuel && uid === ranking[0]!.uid,
+          },
         };
       }),
     },
@@ -137,18 +150,27 @@ export function changeMatch(service: Service, roomId: bigint, change: (match: Ma
     const before = readMatch(service, roomId);
     if (!before) throw refuse('NO_GAME', 'There is no game in this room');
     let match = change(before);
+    const left = before.players.flatMap(({ uid }) => (before.state && !match.players.some((player) => player.uid === uid) ? [uid] : []));
+    match = { ...match, escaped: match.state ? [...match.escaped, ...left] : [] };
     const ranking = match.state && match.rules.ranking(match.state);
     if (ranking) {
-      tellResult(service, roomId, ranking);
-      match = { ...match, state: undefined, number: match.number + 1, players: match.players.map(({ uid }) => ({ uid, isReady: false })) };
+      if (ranking.length) tellResult(service, roomId, ranking, match.escaped);
+      match = {
+        ...match,
+        state: undefined,
+        escaped: [],
+        number: match.number + 1,
+        players: match.players.map(({ uid }) => ({ uid, isReady: false })),
+      };
     }
-    service.database.run('INSERT OR REPLACE INTO game_set VALUES (?, ?, ?, ?, ?, ?)', [
+    service.database.run('INSERT OR REPLACE INTO game_set VALUES (?, ?, ?, ?, ?, ?, ?)', [
       roomId,
       roomOf(service, roomId).tab_id,
       match.number,
       match.mode,
       JSON.stringify(match.players),
       match.state ? JSON.stringify(match.state) : null,
+      JSON.stringify(match.escaped),
     ]);
     const isSeenAnyway = match.rules.isPolled && before.state && match.state && !before.isOutdated;
     if (!isSeenAnyway) push(service, roomId, { case: 'gameSetUpdate', value: setInfoOf(service, roomId, match) });

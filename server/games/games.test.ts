@@ -68,6 +68,17 @@ test.each([leaveRoom, leaveSeat])('only who sits joins, and whoever gets up leav
   expect(currentGameSet).toMatchObject({ leader: ben.uid, players: [{ uid: ben.uid }] });
 });
 
+test('whoever leaves a match before its end has lost it', async () => {
+  const { channelId, ana, ben, gameSetId } = await seatedPeople();
+  for (const { api } of [ana, ben]) await api.joinAndSetReady({ channelId, gameSetId });
+  await ana.api.start({ channelId, gameSetId });
+  leaveSeat(service, ana.uid);
+  expect((await ben.api.getChannelCurrentGameSet({ channelId })).currentGameSet?.status).toBe(GameSetStatus.NOT_STARTED);
+  const { players } = describeSeason(service, ben.uid, { language: 'en', game: '301' });
+  const expOf = (uid: bigint) => players.find(({ link }) => link.endsWith(`${uid}`))?.exp;
+  expect([ben, ana].map(({ uid }) => expOf(uid))).toEqual([15, 10]);
+});
+
 test('nobody of the world takes the place of a friend who sits there too', async () => {
   const { channelId, ana, ben, gameSetId } = await seatedPeople();
   const others = async () => (await ana.api.getChannelCurrentGameSet({ channelId })).currentGameSet!.players.length - 1;

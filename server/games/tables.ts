@@ -64,5 +64,9 @@ export const gameTables: Tables = {
     -- Matches that were running on the old board are forgotten.
     UPDATE game_set SET state = NULL WHERE tab_id = 301;
     `,
+    escaped: `
+    -- Who has left a match that is running, as a list of uids.
+    ALTER TABLE game_set ADD COLUMN escaped TEXT NOT NULL DEFAULT '[]';
+    `,
   },
 };
