@@ -13,6 +13,10 @@ test('one writes a post with a picture, another likes it and answers', async ({ 
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Add Photo' }).click();
   await (await chooser).setFiles({ name: 'sunset.png', mimeType: 'image/png', buffer: red });
+  await expect(page.getByRole('button', { name: 'Remove' })).toBeVisible();
+  await page.reload(); // as a phone does that needs room
+  await expect(page.getByRole('textbox')).toHaveText('Sunset over the river');
+  await expect(page.getByRole('button', { name: 'Remove' })).toBeVisible();
   await page.getByRole('button', { name: 'Post', exact: true }).click();
   const mine = page.getByRole('article').filter({ hasText: 'Sunset over the river' }).first();
   await expect(mine.locator('img[src^="/files/image"]')).toBeVisible();
@@ -23,12 +27,12 @@ test('one writes a post with a picture, another likes it and answers', async ({ 
   const post = other.getByRole('article').filter({ hasText: 'Sunset over the river' }).first();
   await post.getByRole('button', { name: 'Like' }).click();
   await expect(post.getByRole('button', { name: 'Like' })).toHaveText('1');
-  await post.getByRole('button', { name: 'Comment' }).click();
+  await post.getByRole('button', { name: /^Comment/ }).click();
   await other.getByRole('textbox').fill('Where is that?');
   await other.getByRole('button', { name: 'Send' }).click();
-  await expect(post.getByRole('button', { name: 'Comment' })).toHaveText('1');
+  await expect(post.getByRole('button', { name: /^Comment/ })).toHaveText('1');
   await expect(other.getByRole('textbox')).toBeHidden();
-  await post.getByRole('button', { name: 'Comment' }).click();
+  await post.getByRole('button', { name: /^Comment/ }).click();
   await expect(other.getByText('Where is that?')).toBeVisible();
   await expect(other.getByRole('heading', { name: 'Comments (1)' })).toBeVisible();
 

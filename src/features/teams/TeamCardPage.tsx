@@ -8,7 +8,7 @@ import { Chip } from '#ui/chips';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { CardEditor } from './CardEditor';
 import { games, loadGames } from './games';
-import { cardText, ownCardOf, publishCard } from './ownCard';
+import { cardText, chooseGame, ownCardOf, publishCard } from './ownCard';
 
 /** Says whom one looks for in a game. */
 export default function TeamCardPage({ parameters: { collectionId = '', topicId = 0n, is_post }, page }: PageProps<'editPlaymatePost'>) {
@@ -36,6 +36,7 @@ export default function TeamCardPage({ parameters: { collectionId = '', topicId 
                   look="accent"
                   selected={id === gameId.value}
                   onPress={() => {
+                    if (!gameId.value) chooseGame(id);
                     gameId.value = id;
                   }}
                 >

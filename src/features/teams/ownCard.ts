@@ -51,6 +51,18 @@ export function ownCardOf(gameId: string): OwnCard {
   return card;
 }
 
+/** What was written before a game was chosen belongs to the card for that game, unless one was begun there. */
+export function chooseGame(gameId: string): void {
+  const [begun, card] = [ownCardOf(''), ownCardOf(gameId)];
+  if (card.text.peek() !== undefined || card.file.peek() || card.voice.peek()) return;
+  batch(() => {
+    for (const part of ['text', 'file', 'voice', 'topic'] as const) {
+      card[part].value = begun[part].peek() as never;
+      begun[part].value = undefined;
+    }
+  });
+}
+
 const partOf = ({ content }: Attachment): Part => (content.case === 'audio' ? 'voice' : 'media');
 
 /** What of the present card stays: one picture or film, and one voice. What is new takes the place of what was there. */

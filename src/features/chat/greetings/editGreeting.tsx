@@ -8,6 +8,8 @@ import { Messenger } from '#proto/messenger/messenger_pb';
 import type { SayHiContentConfig } from '#proto/messenger/say_hi_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { FileTiles } from '#ui/media/FileTiles';
+import { openPictureViewer } from '#ui/media/openPictureViewer';
+import { PictureTile } from '#ui/media/PictureTile';
 import { runWithLoading, showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { TextField } from '#ui/TextField';
 import { finishRecording } from '../input/voiceRecorder';
@@ -24,7 +26,7 @@ export const editGreeting = (greeting: SayHiContentConfig): Promise<boolean | un
       isVoice(greeting) ? (
         <VoiceForm configId={greeting.configId} scope={sheet.scope} onKept={() => sheet.close(true)} />
       ) : (
-        <TextForm configId={greeting.configId} onKept={() => sheet.close(true)} />
+        <TextForm greeting={greeting} onKept={() => sheet.close(true)} />
       ),
     { title: lookupMessage(isVoice(greeting) ? 'am_fix_translation_95' : 'am_fix_translation_114') },
   );
@@ -38,15 +40,21 @@ async function keep(configId: bigint, write: () => Promise<SayHiContentConfig['c
   }
 }
 
-function TextForm({ configId, onKept }: { configId: bigint; onKept: () => void }) {
-  const text = useSignal('');
+const FILES = '/files/';
+
+function TextForm({ greeting: { configId, content }, onKept }: { greeting: SayHiContentConfig; onKept: () => void }) {
+  const before = content.case === 'sayHiImageText' ? content.value : undefined;
+  const text = useSignal(before?.text ?? '');
+  /** The addresses of those that are there already */
+  const kept = useSignal<readonly string[]>(before?.imageList ?? []);
   const pictures = useSignal<readonly File[]>([]);
   async function save() {
     if (!text.value) return showLocalizedToast('am_fix_translation_117');
     await keep(
       configId,
       async () => {
-        const imageList = await Promise.all(pictures.value.map(async (file) => (await sendToService(file, 'image')).objectId));
+        const added = await Promise.all(pictures.value.map(async (file) => (await sendToService(file, 'image')).objectId));
+        const imageList = [...kept.value.map((address) => address.replace(FILES, '')), ...added];
         return { case: 'sayHiImageText', value: { text: text.value, imageList } as never };
       },
       onKept,
@@ -62,7 +70,22 @@ function TextForm({ configId, onKept }: { configId: bigint; onKept: () => void }
         lines={3}
         counter
       />
-      <FileTiles files={pictures} max={MOST_PICTURES} line />
+      {kept.value.length > 0 && (
+        <ul class="flex gap-2 *:size-24">
+          {kept.value.map((address) => (
+            <li key={address} class="relative">
+              <PictureTile
+                picture={address}
+                onTap={() => void openPictureViewer(kept.value, { start: kept.value.indexOf(address) })}
+                onRemove={() => {
+                  kept.value = kept.value.filter((other) => other !== address);
+                }}
+              />
+            </li>
+          ))}
+        </ul>
+      )}
+      {kept.value.length < MOST_PICTURES && <FileTiles files={pictures} max={MOST_PICTURES - kept.value.length} line />}
       <CapsuleButton look="dark" wide onPress={save}>
         {lookupMessage('my_save')}
       </CapsuleButton>

@@ -1,7 +1,7 @@
-import { useSignal, useSignalEffect } from '@preact/signals';
-import { useEffect, useRef } from 'preact/hooks';
+import { useSignal } from '@preact/signals';
+import { useEffect, useRef, useState } from 'preact/hooks';
 import type { OpenPage } from '#core/pages/stack';
-import { currentUserId } from '#core/session';
+import { begunText } from '#core/store/begun';
 import { lookupMessage } from '#l10n';
 import type { CommentInfo } from '#proto/ugc/post_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -15,9 +15,6 @@ import { isPostGone, type Post } from '../post';
 import { writeComment } from './comments';
 
 const LONGEST_COMMENT = 500;
-
-/** What was begun and not sent, by writer and by what it answers: a tap beside the sheet doesn't lose it. */
-const begun = new Map<string, string>();
 
 /** Asks for a comment, or for an answer to one, and gives it once it stands under the post. */
 export const commentOnPost = (post: Post, replyTo?: CommentInfo, about?: HTMLElement | null): Promise<CommentInfo | undefined> =>
@@ -35,9 +32,7 @@ interface CommentInputProps {
 }
 
 function CommentInput({ post, replyTo, about, sheet }: CommentInputProps) {
-  const key = `${currentUserId.peek()} ${post.peek().id} ${replyTo?.id ?? ''}`;
-  const text = useSignal(begun.get(key) ?? '');
-  useSignalEffect(() => void begun.set(key, text.value));
+  const [text] = useState(() => begunText(`comment ${post.peek().id} ${replyTo?.id ?? ''}`));
   const line = useRef<HTMLDivElement>(null);
   useEffect(() => {
     line.current?.querySelector<HTMLElement>('[role=textbox]')?.focus();

@@ -2,6 +2,7 @@ import { useComputed, useSignal } from '@preact/signals';
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { mentionPlainText } from '#core/mentions';
 import type { PageProps } from '#core/pages';
+import { begunText } from '#core/store/begun';
 import { ToolRow } from '#features/chat/input/ToolRow';
 import { VoiceBar } from '#features/chat/input/VoiceBar';
 import { createVoiceRecorder, finishRecording } from '#features/chat/input/voiceRecorder';
@@ -19,6 +20,7 @@ import { useTypedSign } from '#ui/useTypedSign';
 import type { VoiceClip } from '../attachments';
 import { NewVoiceNote } from '../VoiceField';
 import { proposeAwardPost } from './award';
+import { keepFiles } from './begunPost';
 import { MentionField } from './MentionField';
 import { placeOf } from './place';
 import { LONGEST_POST, publishPost, showWherePostsAppear } from './publishing';
@@ -30,9 +32,14 @@ export default function PostCreatorPage({
   parameters: { from, topicInfo, diamondCount = 0, diamondScene = 0 },
   page,
 }: PageProps<'ugcPostCreater'>) {
-  const text = useSignal('');
+  // Who has won something begins a post about that.
+  const isAboutAward = diamondCount > 0 && diamondScene > 0;
+  const [text] = useState(() => begunText(isAboutAward ? 'post about an award' : 'post'));
   const files = useSignal<readonly File[]>([]);
   const voice = useSignal<VoiceClip | undefined>(undefined);
+  useEffect(() => {
+    if (!isAboutAward) void keepFiles(files, voice, page.scope);
+  }, []);
   const topic = useSignal(topicInfo as TopicInfo | undefined);
   const showsEmojis = useSignal(false);
   const line = useRef<HTMLDivElement>(null);
@@ -53,7 +60,7 @@ export default function PostCreatorPage({
   useEffect(() => line.current?.querySelector<HTMLElement>('[role=textbox]')?.focus(), []);
 
   useEffect(() => {
-    if (diamondCount > 0 && diamondScene > 0) void tellOfAward().catch(showRequestError);
+    if (isAboutAward) void tellOfAward().catch(showRequestError);
   }, []);
   async function tellOfAward() {
     const proposal = await runWithLoading(() => proposeAwardPost(diamondCount, diamondScene));
@@ -80,7 +87,14 @@ export default function PostCreatorPage({
   async function askToLeave() {
     if (!(await showTwoButtonDialog({ message: lookupMessage('ladder_player_edit_exit_confirm'), danger: true }))) return;
     leaving = true;
+    forget();
     page.close();
+  }
+  /** It is on its way, or wasn't wanted. */
+  function forget() {
+    text.value = '';
+    files.value = [];
+    voice.value = undefined;
   }
 
   async function publish() {
@@ -99,6 +113,7 @@ export default function PostCreatorPage({
       topicId: topic.value?.id ?? 0n,
       place: typeof where === 'string' ? undefined : placeOf(where),
     });
+    forget();
     page.close(true);
     void showWherePostsAppear(from);
   }

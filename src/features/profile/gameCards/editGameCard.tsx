@@ -114,6 +114,8 @@ function createCardForm(saved?: TagCollection) {
   const isChanged = signal(false);
   const round = signal(0);
   const albums = new Map<string, Album>();
+  /** Cards that were left for another game, as far as they were written */
+  const begun = new Map<string, TagCollection>();
   /** The screenshots that go with the card for a game */
   function albumOf(gameId: string): Album {
     const album = albums.get(gameId) ?? createAlbum(gameId);
@@ -130,9 +132,11 @@ function createCardForm(saved?: TagCollection) {
     sheet: undefined as OpenPage<boolean> | undefined,
 
     choose(game: TagCollection) {
-      card.value = game;
+      const before = card.peek();
+      if (before && isChanged.peek()) begun.set(before.id, before);
+      card.value = begun.get(game.id) ?? game;
       missing.value = [];
-      isChanged.value = false;
+      isChanged.value = begun.has(game.id);
     },
 
     /** A rank that was read from the game is no longer proven once it is changed. */
@@ -167,8 +171,11 @@ function createCardForm(saved?: TagCollection) {
     },
 
     async mayLeave() {
+      const isTouched = () => isChanged.peek() || Boolean(card.peek() && albumOf(card.peek()!.id).hasChanges.peek());
+      const [other] = begun.values();
+      if (!isTouched() && other) form.choose(other);
       const tags = card.peek();
-      if (!tags || !(isChanged.peek() || albumOf(tags.id).hasChanges.peek())) return true;
+      if (!tags || !isTouched()) return true;
       if (!unfinishedSections(tags).length) {
         await form.save(); // which says so when it fails; without a network nobody is kept here
         return true;

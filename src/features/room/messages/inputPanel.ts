@@ -1,11 +1,12 @@
 import { signal } from '@preact/signals';
+import { begunText } from '#core/store/begun';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Ground } from '../ground';
 
 /** Whether the bar for writing is open, and what other parts of the room want in it. */
-export function createInputPanel({ chat }: Pick<Ground, 'chat'>) {
+export function createInputPanel({ id, chat }: Pick<Ground, 'id' | 'chat'>) {
   const open = signal<'keyboard' | 'emojis' | 'seatEmojis' | undefined>();
-  const text = signal('');
+  const text = begunText(`room ${id}`);
   const mentioned = signal<{ uid: bigint; name: string } | undefined>();
 
   /** Opens the bar, unless the person may not write here: then they are told. */
@@ -20,7 +21,7 @@ export function createInputPanel({ chat }: Pick<Ground, 'chat'>) {
 
   return {
     open,
-    /** What has been written and not sent, also while the page of the room is closed. */
+    /** What has been written and not sent, also while the page of the room is closed, and after a reload. */
     text,
     /** Who is to be mentioned in the next text; the bar takes it. */
     mentioned,
