@@ -83,6 +83,7 @@ export function createLuckyCombo(channelId: bigint, scope: Scope, send: SendLuck
     running,
     remainingMs,
     give,
+    end,
     /** One more of the same. `at` is the time stamp of the tap. */
     async tap(at: number): Promise<void> {
       const wish = running.peek()?.wish;

@@ -86,6 +86,11 @@ test('a box is opened, and a lucky gift goes on with the next tap', async () => 
   await lucky.tap(performance.now() + 1);
   expect(lucky.running.value?.total).toBe(2);
   expect(service.database.all('SELECT amount FROM gift_record WHERE gift_id = 41 AND sender = ?', [me])).toHaveLength(2);
+
+  // Another gift isn't lost while the first goes on: it begins a row of its own.
+  choose(42n);
+  await room.gifts.send(to(friend));
+  expect(lucky.running.value).toMatchObject({ total: 1, wish: { gift: { giftId: 42n } } });
 });
 
 test('several get theirs in one request, for the price of all', async () => {

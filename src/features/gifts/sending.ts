@@ -50,16 +50,18 @@ export function createSending({ shop, choice, combo, lucky, points, calls, inTur
   scope.own(() => giveAllBack());
 
   async function sendLucky(gift: Gift, amount: number, receivers: readonly bigint[]): Promise<'done' | 'stay'> {
-    if (lucky.running.peek()) {
-      countLoad('panelSkipCannon');
-      return 'done';
-    }
     if (isSending) {
       countLoad('panelSkipSending');
       return 'stay';
     }
+    const row = lucky.running.peek()?.wish;
+    const isSame = row?.gift.giftId === gift.giftId && row.amount === amount && `${row.receivers}` === `${receivers}`;
+    if (row && !isSame) {
+      countLoad('panelSkipCannon');
+      lucky.end(); // something else begins a row of its own
+    }
     isSending = true;
-    const status = await lucky.give({ gift, amount, receivers, comboId: '' }).finally(() => {
+    const status = await lucky.give({ gift, amount, receivers, comboId: isSame ? row.comboId : '' }).finally(() => {
       isSending = false;
     });
     return status === 'success' || status === 'price_error' ? 'done' : 'stay';
