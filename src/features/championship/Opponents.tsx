@@ -3,6 +3,7 @@ import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
+import { pinChat, userPeer } from '#features/chat';
 import { lookupMessage } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { TeamGameStatus as State } from '#proto/champion/enums_pb';
@@ -14,6 +15,12 @@ import { Picture } from '#ui/pictures/Picture';
 import { showValueEditSheet } from '#ui/ValueEditSheet';
 
 const LONGEST_ID = 15;
+
+/** Opens the conversation with the opponents' leader, which stays at the top of the list. */
+function toLeader(uid: bigint): void {
+  void pinChat(userPeer(uid));
+  void openPage('chat', { uid, type: 1 });
+}
 
 /** While a game is played: how its teams find each other there. The leader of the opponents can be asked, and wants to know as well. */
 export function MeetOpponents({ own: { team, lastGameRecord, lastGameStatus } }: { own: UserTeamInfo }) {
@@ -68,7 +75,7 @@ export function MeetOpponents({ own: { team, lastGameRecord, lastGameStatus } }:
             {lookupMessage(isReminded.value ? 'championship_match_message_game_id_reminded' : 'championship_match_message_game_id_remind')}
           </CapsuleButton>
         )}
-        <CapsuleButton size="small" look="quiet" onPress={() => void openPage('chat', { uid: leader.uid, type: 1 })}>
+        <CapsuleButton size="small" look="quiet" onPress={() => toLeader(leader.uid)}>
           {lookupMessage('championship_to_chat')}
         </CapsuleButton>
       </p>

@@ -22,7 +22,7 @@ export function LinkCard({ message, mine, value }: CardProps<'linkContentMessage
         onClick={() => void (link && openLink(link))}
       >
         {imgUrl && (
-          <span class="relative mb-1 flex w-full">
+          <span class={`relative mb-1 flex w-full rounded-card-small ${imgIsVideo ? 'bg-deep' : ''}`}>
             <NetworkImageView address={imgUrl} class="aspect-4/3 w-full rounded-card-small" />
             {imgIsVideo && <Picture name="assets/im/play.webp" class="absolute inset-0 m-auto size-9 text-white" />}
           </span>

@@ -24,7 +24,7 @@ export default function VideoBubble({ uid }: { uid: bigint }) {
     isOpen.value = false;
   }
   return (
-    <aside class="absolute inset-e-3 top-28 z-10 flex w-24 flex-col items-center gap-2 rounded-card bg-linear-to-b from-[#FFE3F1] to-[#E9DDFF] px-2 pt-3 pb-2 shadow-float">
+    <aside class="absolute inset-e-3 top-36 z-10 flex w-24 flex-col items-center gap-2 rounded-card bg-linear-to-b from-[#FFE3F1] to-[#E9DDFF] px-2 pt-3 pb-2 shadow-float">
       <CompactIconButton label={lookupMessage('close')} class="absolute! -inset-e-2 -top-2 size-7 bg-surface" onPress={close}>
         <Picture name="assets/common/ic_general_close.webp" class="size-3.5" />
       </CompactIconButton>

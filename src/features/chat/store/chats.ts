@@ -8,6 +8,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { lastMessageText } from './lastMessageText';
 import { mentionsMe } from './mentions';
 import { type ChatMessage, isGroupMessage, isMine, MessageStatus } from './message';
+import { type ChatPeer, sessionIdOf } from './session';
 import { countsAsUnread } from './visibility';
 
 export const ChattingType = {
@@ -175,6 +176,12 @@ export function togglePinned(chat: ChatInfo): Promise<void> {
   const changed = { ...chat, isPinned: !chat.isPinned, pinnedAt: chat.isPinned ? 0 : Date.now() };
   rememberPin(changed);
   return saveChatInfo(changed);
+}
+
+/** Keeps the chat with somebody at the top of the list, from its first message on. */
+export async function pinChat(peer: ChatPeer): Promise<void> {
+  const chat = getChatInfo(sessionIdOf(peer));
+  if (!chat.isPinned) await togglePinned(chat);
 }
 
 /** Takes a chat off the list. Its messages stay. */
