@@ -119,3 +119,15 @@ test('GIFs can be searched for and sent, those for VIPs by VIPs alone', async ()
   expect(await send(gif('cat-with-tears-of-joy', 'moving=explode'))).not.toBe('sent');
   expect(await send(gif('lion', 'moving=bounce'))).not.toBe('sent');
 });
+
+test('nobody chooses how their die falls, and both see the same', async () => {
+  const { payload } = await callAs(service, Messenger, ana.token).sendMessage({
+    receiver: { id: ben.uid, type: PeerType.USER },
+    payload: { content: { case: 'gifEmojiMessage', value: { imageId: '1', randomValue: 99 } } },
+    clientMessageId: ++clientMessageId,
+  });
+  const thrown = payload?.content.case === 'gifEmojiMessage' ? payload.content.value.randomValue : undefined;
+  expect(thrown).toBeLessThan(6);
+  const { syncMessages } = await callAs(service, Messenger, ben.token).sync({ sequenceId: 0n });
+  expect(syncMessages.at(-1)?.message?.payload?.content.value).toMatchObject({ randomValue: thrown });
+});

@@ -1,3 +1,4 @@
+import { randomInt } from 'node:crypto';
 import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
@@ -85,6 +86,9 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
       content.value = create(GameTagMessageSchema, { tagCollection: card });
       break;
     }
+    case 'gifEmojiMessage':
+      content.value.randomValue = randomInt(content.value.imageId === '2' ? 3 : 6);
+      break;
     case 'question':
       if (receiver.type === PeerType.GROUP) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
       content.value = create(QuestionSchema, questionFrom(service, sender.id));

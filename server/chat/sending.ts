@@ -13,7 +13,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { announceMessage } from './announcing';
 import { withPreview } from './linkPreview';
-import { type End, group, markGroupRead, markRead, maxSequence, sendMessage, syncStream, user } from './messages';
+import { type End, group, markGroupRead, markRead, maxSequence, messageOf, sendMessage, syncStream, user } from './messages';
 import { soundPayload } from './payloads';
 
 /** The other side, when the sender may write there. */
@@ -31,6 +31,9 @@ export const notShown = () => refusal(Code.PermissionDenied, 'NOT_FOLLOWED', 'Pi
 
 /** What nobody gets to see or hear from somebody whom they don't follow */
 const shown: readonly Payload['content']['case'][] = ['imageMessage', 'audioMessage', 'videoMessage'];
+
+/** What only the service can tell in full */
+const completed: readonly Payload['content']['case'][] = ['linkContentMessage', 'question', 'gifEmojiMessage'];
 
 /** How much of a public group's talk others may see */
 const PREVIEW = { mode: { case: 'limit', value: 30 } } as SyncMode;
@@ -59,7 +62,7 @@ export function routes(router: Router, service: Service) {
       bringCloser(service, sender.id, to.id, 1);
       proposeConfidant(service, sender.id, to.id);
     }
-    return sent;
+    return { ...sent, payload: completed.includes(content.case) ? messageOf(service, sent.messageId)?.payload : undefined };
   });
 
   router.rpc(Messenger.method.sync, ({ sequenceId, mode, reverse }, context) =>

@@ -1,5 +1,5 @@
 import { Code } from '@connectrpc/connect';
-import { MuteStatus } from '#proto/group/enums_pb';
+import { MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { PushMessageSchema } from '#proto/group/pushes_pb';
 import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
@@ -7,9 +7,11 @@ import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { answerApplications } from './applications';
 import { groupConfig, soundAvatar, soundLabels, soundName, soundTags } from './choices';
 import { autoValidationBytes, changeGroup, groupInfoOf, placeMarkBytes } from './groupInfo';
 import { type ChatGroup, groupOf, needGroupManager, needGroupOwner, needMember, standsAbove } from './groups';
+import { roomLeft } from './membership';
 import { noteInGroup, tellDecision } from './notes';
 
 const INTRODUCTION_LENGTH = 200;
@@ -44,7 +46,12 @@ export function routes(router: Router, service: Service) {
       ...(request.groupTagIds.length && { tag_ids: soundTags(request.groupTagIds) }),
       ...(request.autoValidationSetting && { auto_validation: autoValidationBytes(request.autoValidationSetting) }),
     };
-    inOneGo(() => changeGroup(service, groupId, change));
+    inOneGo(() => {
+      changeGroup(service, groupId, change);
+      // It is open now, also to who has asked before.
+      if (request.validationSetting === ValidationSetting.SETTING_OFF && roomLeft(service, groupId) > 0)
+        answerApplications(service, groupId, uid, true);
+    });
     return {};
   });
 

@@ -9,7 +9,7 @@ import { callerOf } from '#server/caller';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { groupOf, memberOf, needGroupManager } from './groups';
+import { groupOf, looksAfter, memberOf, needGroupManager } from './groups';
 import { hasOtherFamily, letIn, roomLeft } from './membership';
 import { noteInGroup, tellDecision } from './notes';
 
@@ -127,6 +127,15 @@ export function answerApplications(service: Service, groupId: bigint, by: bigint
       tellAnswer(service, application, by, status);
     }
   });
+}
+
+/** Lets somebody in at once who waits for it, when one of those who decide wants them there. Gives whether they did. */
+export function letInWaiting(service: Service, groupId: bigint, uid: bigint, by: bigint): boolean {
+  const application = waitingApplication(service, groupId, uid);
+  if (!application || !looksAfter(service, groupId, by) || roomLeft(service, groupId) < 1 || hasOtherFamily(service, groupId, uid))
+    return false;
+  answerApplications(service, groupId, by, true, application.id);
+  return true;
 }
 
 export function routes(router: Router, service: Service) {

@@ -113,6 +113,16 @@ test('a group that checks who comes lets in whom somebody who looks after it acc
   expect(await groupsOf(ben)).toMatchObject([{ isInGroup: true }]);
 });
 
+test('who has asked to join comes in when an administrator invites them, or when nobody is checked any more', async () => {
+  const groupId = await createGroup({ validationSetting: ValidationSetting.SETTING_ON });
+  for (const person of [ben, cleo]) await join(person, groupId, 'I sing');
+  await owner!.groups.inviteJoinGroup({ groupId, inviteUidList: [ben!.uid] });
+  expect(await groupsOf(ben)).toMatchObject([{ isInGroup: true, memberNumber: 2 }]);
+  expect(await groupsOf(cleo)).toEqual([]);
+  await owner!.groups.updateGroup({ groupId, validationSetting: ValidationSetting.SETTING_OFF });
+  expect(await groupsOf(cleo)).toMatchObject([{ isInGroup: true, memberNumber: 3 }]);
+});
+
 test('two who answer one application at the same moment see one outcome', async () => {
   const groupId = await createGroup({ validationSetting: ValidationSetting.SETTING_ON });
   await owner!.groups.inviteJoinGroup({ groupId, inviteUidList: [ben!.uid] });

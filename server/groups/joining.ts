@@ -11,7 +11,7 @@ import { needNoBlock } from '#server/contacts/follows';
 import { needWay } from '#server/contacts/gate';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { apply, joinStatusOf } from './applications';
+import { apply, joinStatusOf, letInWaiting } from './applications';
 import { unmetCondition } from './automaticApproval';
 import { soundAvatar, soundLabels, soundTags } from './choices';
 import { autoValidationBytes, changeGroup, placeMarkBytes } from './groupInfo';
@@ -139,6 +139,7 @@ export function routes(router: Router, service: Service) {
     if (!people.length) throw refused ?? refusal(Code.AlreadyExists, 'IN_GROUP', 'They are in this group already');
     inOneGo(() => {
       for (const invited of people) {
+        if (letInWaiting(service, groupId, invited, uid)) continue;
         // An invitation by who looks after the group opens more than that of a member: it stays.
         const before = database.get<{ inviter: bigint }>('SELECT inviter FROM group_invitation WHERE group_id = ? AND uid = ?', [
           groupId,

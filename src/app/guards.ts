@@ -97,9 +97,10 @@ export const guards: Readonly<Record<string, Guard>> = {
       if (topPage.value?.name === 'chat') topPage.value.close();
       return openPage('chat', { ...parameters, type: 1 });
     },
-  chat({ parameters }) {
+  chat(request) {
     const top = topPage.value;
-    const wanted = sessionOf(parameters);
+    const wanted = sessionOf(request.parameters);
+    if (!wanted) return toHome('message')(request);
     if (top?.name !== 'chat' || sessionOf(top.parameters) !== wanted) return undefined;
     logInfo('ChattingPage', 'interceptor page');
     return 'drop';

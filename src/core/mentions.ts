@@ -76,11 +76,3 @@ export const mentionPlainText = (text: string): string =>
 export const mentionedPeople = (text: string): bigint[] => [
   ...new Set(parseMentions(text).flatMap((piece) => (typeof piece === 'string' || piece.isReply ? [] : piece.uid))),
 ];
-
-/** The text without its last letter; a mention goes as a whole, and so does an emoji made of several. */
-export function withoutLast(text: string): string {
-  const pieces = parseMentions(text);
-  const last = pieces.pop();
-  const rest = typeof last === 'string' ? Array.from(new Intl.Segmenter().segment(last), ({ segment }) => segment).slice(0, -1) : [];
-  return [...pieces.map((piece) => (typeof piece === 'string' ? piece : piece.source)), ...rest].join('');
-}

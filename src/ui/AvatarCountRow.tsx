@@ -2,8 +2,8 @@ import { AvatarImage } from './pictures/AvatarImage';
 
 interface AvatarCountRowProps {
   people: readonly { uid: bigint; url?: string }[];
-  /** How many there are in all, as it shall be read */
-  count: string;
+  /** How many there are in all, as it shall be read; it may stand elsewhere. */
+  count?: string;
 }
 
 /** The first three faces of many, and their number. */
@@ -14,7 +14,7 @@ export function AvatarCountRow({ people, count }: AvatarCountRowProps) {
       {people.slice(0, 3).map(({ uid, url }) => (
         <AvatarImage key={String(uid)} uid={uid} url={url} size={16} />
       ))}
-      <span class="rounded-full bg-ink/10 px-1.5 font-semibold text-2xs">{count}</span>
+      {count && <span class="rounded-full bg-ink/10 px-1.5 font-semibold text-2xs">{count}</span>}
     </div>
   );
 }

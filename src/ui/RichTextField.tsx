@@ -8,6 +8,8 @@ export type TextPiece = string | { source: string; shown: string };
 export interface RichTextHandle {
   /** Puts text, or what stands for a piece, where the caret is or was last. `beside` a keyboard of one's own, none comes up. */
   insert(source: string, where?: 'beside'): void;
+  /** Deletes the letter or the piece before the caret, for a keyboard of one's own. */
+  deleteBack(): void;
   focus(): void;
 }
 
@@ -82,14 +84,20 @@ export function RichTextField(props: RichTextFieldProps) {
     return field.current!.textContent.length - replaced.length + added.length <= maxLength;
   }
 
-  function insert(source: string, where?: 'beside') {
-    if (where !== 'beside') focus();
-    else if (value.peek() !== shown.current) draw(value.peek());
+  /** Where the caret is, also while the field doesn't have the focus */
+  function place(): Range {
+    if (value.peek() !== shown.current) draw(value.peek());
     const range = caret.current?.cloneRange() ?? document.createRange();
     if (!caret.current) {
       range.selectNodeContents(field.current!);
       range.collapse(false);
     }
+    return range;
+  }
+
+  function insert(source: string, where?: 'beside') {
+    if (where !== 'beside') focus();
+    const range = place();
     const nodes = parse(source).map(nodeOf);
     if (!hasRoomFor(nodes.map(({ textContent }) => textContent).join(''))) return onLimit?.();
     range.deleteContents();
@@ -99,7 +107,14 @@ export function RichTextField(props: RichTextFieldProps) {
     if (where !== 'beside') focus();
     read();
   }
-  useImperativeHandle(handle, () => ({ insert, focus: () => void focus() }), []);
+  function deleteBack() {
+    const range = place();
+    if (range.collapsed) takeInLast(range);
+    range.deleteContents();
+    caret.current = range;
+    read();
+  }
+  useImperativeHandle(handle, () => ({ insert, deleteBack, focus: () => void focus() }), []);
 
   function keepWithinLimit(event: InputEvent) {
     if (!event.inputType.startsWith('insert') || event.isComposing) return;
@@ -141,6 +156,22 @@ export function RichTextField(props: RichTextFieldProps) {
       }}
     />
   );
+}
+
+/** Widens a range by the letter or the piece before it. */
+function takeInLast(range: Range): void {
+  let { startContainer: node, startOffset: offset } = range;
+  while (!(node instanceof Text && offset)) {
+    const before = node instanceof Text ? node.previousSibling : node.childNodes[offset - 1];
+    if (!before) return;
+    if (!(before instanceof Text)) {
+      range.setStartBefore(before);
+      return;
+    }
+    [node, offset] = [before, before.length];
+  }
+  const letters = [...new Intl.Segmenter().segment(node.data.slice(0, offset))];
+  range.setStart(node, letters.at(-1)!.index);
 }
 
 /** Browsers end a text with a line break too many, so that its last, empty line can be seen. */

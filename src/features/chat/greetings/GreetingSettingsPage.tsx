@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { setScopedTimeout } from '#core/scope';
 import { VoiceNote } from '#features/posts/VoiceNote';
 import { lookupMessage } from '#l10n';
 import type { SayHiContentConfig } from '#proto/messenger/say_hi_pb';
@@ -15,12 +16,16 @@ import { AutoGreetingRow } from './AutoGreetingRow';
 import { editGreeting } from './editGreeting';
 import { fetchGreetings, greetingText, isVoice } from './greetings';
 
+/** While something is under review */
+const LOOK_AGAIN_MS = 5000;
+
 /** What the person greets newcomers with. */
-export default function GreetingSettingsPage(_props: PageProps<'sayhi_edit_page'>) {
+export default function GreetingSettingsPage({ scope }: PageProps<'sayhi_edit_page'>) {
   const greetings = useSignal<readonly SayHiContentConfig[] | undefined>(undefined);
   async function load() {
     try {
       greetings.value = await fetchGreetings();
+      if (greetings.value.some(({ auditing }) => auditing)) setScopedTimeout(scope, () => void load(), LOOK_AGAIN_MS);
     } catch (error) {
       showRequestError(error);
     }

@@ -1,7 +1,7 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
-import { mentionPlainText, mentionTag, parseMentions, withoutLast } from '#core/mentions';
+import { mentionPlainText, mentionTag, parseMentions } from '#core/mentions';
 import type { OpenPage } from '#core/pages';
 import { checkRelation, isReservedUid } from '#features/contacts';
 import { mayTakeBack, takeBack, waitingQuestions } from '#features/games/invitations/answering';
@@ -176,8 +176,8 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
             close();
             void sendSticker(peer, gif, height);
           }}
-          onEmoji={(emoji) => (draft.text.value += emoji)}
-          onDelete={hasText ? () => (draft.text.value = withoutLast(draft.text.value)) : undefined}
+          onEmoji={(emoji) => field.current?.insert(emoji, 'beside')}
+          onDelete={draft.text.value ? () => field.current?.deleteBack() : undefined}
         />
       )}
       {panel.value === 'throws' && <ThrowPanel peer={peer} onDone={close} />}

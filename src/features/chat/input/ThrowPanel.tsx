@@ -6,15 +6,15 @@ import { sendMessage } from '../sending/sending';
 import type { ChatPeer } from '../store/session';
 
 const games = [
-  { id: '1', results: 6, name: 'channel_gif_emoji_title1', picture: 'assets/channel/Dice.webp' },
-  { id: '2', results: 3, name: 'channel_gif_emoji_title2', picture: 'assets/channel/rockpaperscissors.webp' },
+  { id: '1', name: 'channel_gif_emoji_title1', picture: 'assets/channel/Dice.webp' },
+  { id: '2', name: 'channel_gif_emoji_title2', picture: 'assets/channel/rockpaperscissors.webp' },
 ] as const;
 
 /** Two games of chance, where a throw is a message that everybody sees fall, and for two people a question to get to know each other. */
 export default function ThrowPanel({ peer, onDone }: { peer: ChatPeer; onDone: () => void }) {
-  function play({ id: imageId, results }: (typeof games)[number]) {
-    const randomValue = Math.floor(Math.random() * results);
-    void sendMessage(peer, { content: { case: 'gifEmojiMessage', value: { imageId, randomValue, needPlay: true } } });
+  // The service decides how it falls.
+  function play(imageId: string) {
+    void sendMessage(peer, { content: { case: 'gifEmojiMessage', value: { imageId, needPlay: true } } });
     onDone();
   }
   // The service thinks of one.
@@ -25,7 +25,7 @@ export default function ThrowPanel({ peer, onDone }: { peer: ChatPeer; onDone: (
   return (
     <div class="grid h-45 grid-cols-4 content-start px-2 py-3">
       {games.map((game) => (
-        <Way key={game.id} name={game.name} picture={game.picture} onPress={() => play(game)} />
+        <Way key={game.id} name={game.name} picture={game.picture} onPress={() => play(game.id)} />
       ))}
       {peer.type === PeerType.USER && <Way name="im_interaction_message" picture="assets/im/ic_question.webp" onPress={ask} />}
     </div>

@@ -96,7 +96,7 @@ export function GreetingEntrance() {
       onTap={() => void openPage('chatSayHi')}
     >
       <span class="truncate">{lookupMessage('greeting_newcomers_wait')}</span>
-      <AvatarCountRow people={people} count={String(unreadTotal)} />
+      <AvatarCountRow people={people} />
     </Entrance>
   );
 }

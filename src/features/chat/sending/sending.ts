@@ -117,7 +117,12 @@ async function deliver(
     if (type === PeerType.GROUP) await groupInterval();
     // Deleted meanwhile, or somebody else has signed in: then it goes on when its writer is back.
     if (way.ended || !latest()) return;
-    const { messageId, sentAt, sequenceId } = await unaryCall(Messenger.method.sendMessage, {
+    const {
+      messageId,
+      sentAt,
+      sequenceId,
+      payload: completed = payload,
+    } = await unaryCall(Messenger.method.sendMessage, {
       receiver: { id, type },
       payload,
       clientMessageId: message.clientId,
@@ -127,7 +132,7 @@ async function deliver(
     if (way.ended) return;
     const time = Number(sentAt / 1_000_000n);
     await storeMessages([
-      { ...message, payload, seqId: sequenceId, serverId: messageId, time, status: MessageStatus.normal, isLocal: false },
+      { ...message, payload: completed, seqId: sequenceId, serverId: messageId, time, status: MessageStatus.normal, isLocal: false },
     ]);
   }
   try {

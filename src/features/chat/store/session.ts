@@ -1,4 +1,5 @@
 import type { PageParameters } from '#core/pages';
+import { isReservedUid } from '#features/contacts/contacts';
 import type { Peer } from '#proto/messenger/peer_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 
@@ -19,5 +20,7 @@ export function peerOfSession(sessionId: string): ChatPeer {
 
 /** Whose conversation a page shows. */
 export function peerOfPage({ session, uid = 0n, type = PeerType.USER, name }: PageParameters<'chat'>): ChatPeer {
-  return { ...(session ? peerOfSession(session) : { id: uid, type }), name };
+  // The app's own accounts are no people, whatever a link says.
+  const kind = type === PeerType.USER && isReservedUid(uid) ? PeerType.SYSTEM : type;
+  return { ...(session ? peerOfSession(session) : { id: uid, type: kind }), name };
 }

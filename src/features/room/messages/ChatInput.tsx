@@ -1,6 +1,6 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
-import { mentionPlainText, mentionTag, parseMentions, withoutLast } from '#core/mentions';
+import { mentionTag, parseMentions } from '#core/mentions';
 import { mayAsVip } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import { BubbleBox } from '#ui/BubbleBox';
@@ -67,11 +67,6 @@ function OpenInput({ room }: { room: Room }) {
   async function sendPicture() {
     input.close();
     await sendPictureTo(room);
-  }
-
-  function addEmoji(emoji: string) {
-    if (mentionPlainText(text.value).length + emoji.length > LONGEST) return showLocalizedToast('im_input_limit');
-    text.value += emoji;
   }
 
   const isWorkRoom = room.info.has('gameRanks');
@@ -142,7 +137,11 @@ function OpenInput({ room }: { room: Room }) {
         </div>
         {panel === 'seatEmojis' && <SeatEmojiPanel room={room} onSent={input.close} />}
         {panel === 'emojis' && (
-          <EmojiPanel room={room} onEmoji={addEmoji} onDelete={text.value ? () => (text.value = withoutLast(text.value)) : undefined} />
+          <EmojiPanel
+            room={room}
+            onEmoji={(emoji) => field.current?.insert(emoji, 'beside')}
+            onDelete={text.value ? () => field.current?.deleteBack() : undefined}
+          />
         )}
       </div>
     </div>
