@@ -30,6 +30,8 @@ test('a player signs up for the tournament, and another joins by the link', asyn
   const saved = page.waitForEvent('download');
   await page.getByRole('dialog').getByRole('button', { name: 'Open' }).click();
   expect((await saved).suggestedFilename()).toBe('vemo.ics');
+  await page.getByRole('button', { name: 'Create your team' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Create' }).click();
   await expect(page.getByText('Please invite friends')).toBeVisible();
   // The phone's own share sheet, which a test can't open, keeps the link on the page.
   await page.evaluate(() => {

@@ -23,7 +23,7 @@ test('somebody alone signs up for the tournament, plays with people of the world
 
   // Shortly before the game, who is still alone gets teammates.
   vemo.database.run('UPDATE champion_alone SET begins_at = ? WHERE uid = ?', [Date.now() + 240_000, uid]);
-  await expect(page.getByText('Automatch succeeded')).toBeVisible();
+  await expect(own).toContainText('take the mic');
   beginIn(240);
   await own.getByRole('button', { name: 'Enter' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click(); // needs no game ID

@@ -48,6 +48,14 @@ async function confirmGame(game: Omit<Invitation, 'teamId'>): Promise<boolean> {
   return sure === true;
 }
 
+/** Who has signed up already only decides with whom they play. */
+const confirmTeam = async (): Promise<boolean> =>
+  (await showTwoButtonDialog({
+    title: lookupMessage('competition_create_team_confirm_dialog_title'),
+    message: lookupMessage('competition_create_team_confirm_dialog_content'),
+    confirmLabel: lookupMessage('competition_create_team_confirm_dialog_positive'),
+  })) === true;
+
 /** The games of the season, and the team with which the person has signed up for one. */
 export function createChampionship(scope: Scope) {
   const schedule = signal<GetScheduleV3Resp | undefined>(undefined);
@@ -101,8 +109,8 @@ export function createChampionship(scope: Scope) {
 
   const modeOf = (gameId: string) => modes.peek().find(({ game }) => game.some(({ id }) => id === gameId));
 
-  async function signUp(game: Omit<Invitation, 'teamId'>, call: () => Promise<unknown>): Promise<boolean> {
-    if (!(await confirmGame(game))) return false;
+  async function signUp(game: Omit<Invitation, 'teamId'>, call: () => Promise<unknown>, confirm = confirmGame): Promise<boolean> {
+    if (!(await confirm(game))) return false;
     try {
       await runWithLoading(call);
       showLocalizedToast('championship_reserve_success');
@@ -137,9 +145,9 @@ export function createChampionship(scope: Scope) {
     return isLeader.value && roundIndex === next && gameModeId === team.value?.gameModeId;
   }
 
-  async function signUpFor(game: GameInfo, call: () => Promise<unknown>): Promise<boolean> {
+  async function signUpFor(game: GameInfo, call: () => Promise<unknown>, confirm = confirmGame): Promise<boolean> {
     const mode = modeOf(game.id);
-    if (mode?.unlockStatus?.isUnlock !== false) return signUp(describe(game), call);
+    if (mode?.unlockStatus?.isUnlock !== false) return signUp(describe(game), call, confirm);
     await showModeLocked(mode);
     return false;
   }
@@ -148,7 +156,11 @@ export function createChampionship(scope: Scope) {
     signUpFor(game, () => unaryCall(ChampionService.method.gameRegister, { gameId: game.id }, { once: true }));
   /** Signs up with a team of one's own, which others can join. */
   const found = (game: GameInfo): Promise<boolean> =>
-    signUpFor(game, () => unaryCall(ChampionService.method.createTeam, { gameId: game.id }, { once: true }));
+    signUpFor(
+      game,
+      () => unaryCall(ChampionService.method.createTeam, { gameId: game.id }, { once: true }),
+      registration.peek()?.info?.id === game.id ? confirmTeam : confirmGame,
+    );
 
   /** What a link tells of the game may be wrong: the schedule knows it, and the service whose team it is. */
   async function join({ teamId, ...told }: Invitation): Promise<boolean> {

@@ -1,4 +1,5 @@
 import { unaryCall } from '#core/rpc';
+import { areOffersOff } from '#core/store/howOften';
 import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { lookupMessage } from '#l10n';
 import { ChampionCreditService, GiftStatus } from '#proto/championcredit/championcredit_pb';
@@ -9,6 +10,7 @@ import { Picture } from '#ui/pictures/Picture';
 
 /** Who is new, and sees the tournament for the first time, gets the crystals for their first games. */
 export async function welcomeNewcomer(when: () => boolean): Promise<void> {
+  if (areOffersOff()) return;
   const { status, bbPoint } = await unaryCall(ChampionCreditService.method.receiveNewUserBBPoint, {}, { silent: true, once: true });
   if (status !== GiftStatus.GIFT_STATUS_FIRST_TIME_RECEIVED) return;
   void refreshCoinsQuietly();
