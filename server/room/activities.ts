@@ -7,10 +7,13 @@ import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { callerOf } from '#server/caller';
 import { roomTabOf } from '#server/configuration/tabs';
 import type { RoomGift } from '#server/gifts/giving';
+import { createLimit } from '#server/limits';
 import { pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
+import { bonusUntil, walletInRoom } from '#server/wallet/orders';
 import { balanceOf } from '#server/wallet/wallet';
 import { waitingRewards } from '#server/web/tasksPage';
+import { webLink } from '#server/web/webLink';
 import { roomOf } from './rooms';
 
 /** A picture at the edge of a room that leads to the tasks of today. */
@@ -42,9 +45,17 @@ export const countForTasks = (service: Service, { sender }: RoomGift): void =>
 
 export function routes(router: Router, service: Service) {
   // Where people do more than talk, there is less room.
-  router.rpc(Channel.method.getChannelActivities, ({ channelId }) => {
+  const reminded = createLimit(1, 24 * 60, service.now);
+  router.rpc(Channel.method.getChannelActivities, ({ channelId }, context) => {
     const room = roomOf(service, channelId);
-    if (Number(room.mic_mode) === MicMode.ENTERTAINMENT_MODE) return { h5Activity: progress };
+    if (Number(room.mic_mode) === MicMode.ENTERTAINMENT_MODE) {
+      const uid = callerOf(context);
+      if (bonusUntil(service, uid) && reminded.takes(String(uid))) {
+        const value = { url: webLink(walletInRoom) };
+        service.pushToUser(uid, ChannelNotifyMessageSchema, { event: { case: 'limitedTopUpNotify', value } });
+      }
+      return { h5Activity: progress };
+    }
     const isForTeams = roomTabOf(room.tab_id)?.game === TabInfoGameType.GAME_MLBB;
     return { h5Game: isForTeams ? [teamTasks] : [], activities: [tasks] };
   });

@@ -22,6 +22,8 @@ export const hasBought = ({ database }: Service, uid: bigint): boolean =>
   Boolean(database.get(`SELECT 1 FROM payment WHERE to_uid = ? AND request_id LIKE 'order %'`, [uid]));
 
 const walletPage = '/omcCommonality/wallet/?fullScreen=0';
+/** The same, over the lower half of a room */
+export const walletInRoom = `${walletPage}&display_type=half&display_head=true&home_icon_type=wallet`;
 
 /** What the first purchase brings, in a sentence; nothing for who has had it. */
 const firstOfferFor = (service: Service, uid: bigint, language: string): string | undefined =>
@@ -30,7 +32,7 @@ const firstOfferFor = (service: Service, uid: bigint, language: string): string 
 const BONUS = { coins: 100, from: 520, hours: 24 };
 
 /** For a day after the first purchase a second one of some size brings coins on top. Tells until when, if it still does. */
-function bonusUntil({ database, now }: Service, uid: bigint): number | undefined {
+export function bonusUntil({ database, now }: Service, uid: bigint): number | undefined {
   const { purchases, first } = database.get<{ purchases: bigint; first: bigint | null }>(
     `SELECT count(*) AS purchases, min(at) AS first FROM payment WHERE to_uid = ? AND request_id LIKE 'order %'`,
     [uid],
@@ -141,7 +143,7 @@ export function routes(router: Router, service: Service) {
   // Said in rooms
   router.rpc(GiftSrv.method.getGiftDashboardTips, (_request, context) => {
     const value = firstOfferFor(service, callerOf(context), languageOf(context));
-    return value ? { tipsOverwrite: { value }, url: `${walletPage}&display_type=half&display_head=true&home_icon_type=wallet` } : {};
+    return value ? { tipsOverwrite: { value }, url: walletInRoom } : {};
   });
 
   // At home it comes once a day, and not before somebody has had an evening here, or given something.

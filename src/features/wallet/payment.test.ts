@@ -2,8 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { unaryCall } from '#core/rpc';
 import { startSession } from '#core/session';
 import { createTestShop } from '#platform/testShop';
+import { Channel } from '#proto/channel/channel_pb';
+import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { Pay } from '#proto/pay/pay_pb';
-import { signedInPerson } from '#server/testing';
+import { createRoom } from '#server/room/rooms';
+import { callAs, signedInPerson } from '#server/testing';
 import { balanceOf } from '#server/wallet/wallet';
 import { connectToService } from '#testing';
 import { createPayments, type PayResult } from './payment';
@@ -77,6 +80,14 @@ test('of two first offers that were ordered, the second brings only what its pri
   expect(await pay(orders[0]!, 'first_middle')).toMatchObject({ code: 0, coins: '800' });
   const { limitedTopUp } = await unaryCall(Pay.method.getActivePackages, {});
   expect(limitedTopUp).toMatchObject({ package: { extraCoin: 100 } });
+  // In a room it is told once.
+  const told = vi.spyOn(service, 'pushToUser');
+  const channelId = createRoom(service, { ownerUid: me.uid, name: 'Tea', tabId: 101 });
+  const room = callAs(service, Channel, me.token);
+  for (let visit = 0; visit < 2; visit++) await room.getChannelActivities({ channelId });
+  expect(told).toHaveBeenCalledExactlyOnceWith(me.uid, ChannelNotifyMessageSchema, {
+    event: expect.objectContaining({ case: 'limitedTopUpNotify' }),
+  });
   expect(await pay(orders[1]!, 'first_middle')).toMatchObject({ code: 0, coins: '620' });
   // The hundred on top are for a second purchase on the same day.
   expect(balanceOf(service, me.uid)).toBe(1420n);
