@@ -60,6 +60,7 @@ const viewsOf = ({ bag, me, friend, companion, group, ordered, rooms, post, topi
     'login/registerBasicFill': { name: 'sign-up-basics', out: true },
     'login/registerGameTag': 'no address',
     'login/registerRecommendUser': 'no address',
+    recommendUser: { name: 'recommended-players', with: 'collectionId=mobile_legends' },
 
     // Home
     main: [

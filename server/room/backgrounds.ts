@@ -2,8 +2,7 @@ import { Code } from '@connectrpc/connect';
 import { DecorationType } from '#proto/core/enums_pb';
 import { PriceType } from '#proto/topic_channel/background_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { callerOf, languageOf, requestOf } from '#server/caller';
-import { named } from '#server/configuration/names';
+import { callerOf, requestOf } from '#server/caller';
 import { roomTabOf } from '#server/configuration/tabs';
 import { each } from '#server/failures';
 import { downloadUrl, isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
@@ -64,13 +63,15 @@ function basicOf(room: Room) {
   }));
 }
 
+const seconds = (ms: bigint) => ms / 1000n;
+
 interface Owned {
   decoration: bigint;
   ends_at: bigint;
 }
 
 /** What the person has bought in the store for their rooms. */
-function boughtBy(service: Service, uid: bigint, room: Room, language: string) {
+function boughtBy(service: Service, uid: bigint, room: Room) {
   const owned = service.database.all<Owned>('SELECT decoration, ends_at FROM wardrobe WHERE uid = ? AND type = ? AND ends_at > ?', [
     uid,
     DecorationType.CHANNEL_BACKGROUND,
@@ -78,13 +79,12 @@ function boughtBy(service: Service, uid: bigint, room: Room, language: string) {
   ]);
   return owned.map(({ decoration, ends_at }) => {
     const imgUrl = decorationOf(decoration)?.animation ?? '';
-    const days = Math.ceil((Number(ends_at) - service.now()) / DAY_MS);
     return {
       decorationId: decoration,
       imgUrl,
       isDefault: false,
       selected: backgroundOf(room) === imgUrl,
-      cornerMark: `${days} ${named('days left', language)}`,
+      end: seconds(ends_at),
       renewable: true,
       buyLink: STORE,
     };
@@ -136,8 +136,6 @@ export function routes(router: Router, service: Service) {
       throw refusal(Code.FailedPrecondition, 'BACKGROUND_FIXED', 'The background of this room belongs to its game');
     return room;
   }
-  const seconds = (ms: bigint) => ms / 1000n;
-
   router.rpc(TopicChannel.method.getChannelBackground, ({ channelId }, context) => {
     const room = roomOf(service, channelId);
     const backgroundList = ownOf(service, channelId).map(({ id: bgId, object_key, starts_at, ends_at }) => {
@@ -148,7 +146,7 @@ export function routes(router: Router, service: Service) {
       { days: BigInt(days), price: BigInt(buy), priceType: PriceType.PRICE_TYPE_BUY },
       { days: BigInt(days), price: BigInt(renew), priceType: PriceType.PRICE_TYPE_RENEW },
     ]);
-    const bought = boughtBy(service, callerOf(context), room, languageOf(context));
+    const bought = boughtBy(service, callerOf(context), room);
     return {
       enableSetting: !hasFixedBackground(room),
       displayMall: true,
@@ -161,7 +159,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(TopicChannel.method.setChannelBackground, ({ channelId, decorationId, bgId }, context) => {
     const uid = callerOf(context);
     const room = managedRoom(channelId, uid);
-    const bought = !bgId && boughtBy(service, uid, room, '').find((one) => one.decorationId === decorationId);
+    const bought = !bgId && boughtBy(service, uid, room).find((one) => one.decorationId === decorationId);
     if (bought) return { imgUrl: show(service, channelId, bought.imgUrl, decorationId, uid) };
     const own = ownOf(service, channelId).find(({ id }) => id === bgId);
     const basic = basicOf(room).find((background) => !bgId && background.decorationId === decorationId);

@@ -46,6 +46,7 @@ const views: Views = {
   'login/registerBasicFill': () => import('#features/account/register/BasicFillPage'),
   'login/registerGameTag': () => import('#features/account/register/GameTagPage'),
   'login/registerRecommendUser': () => import('#features/account/register/RecommendUserPage'),
+  recommendUser: () => import('#features/account/register/RecommendUserPage'),
   'login/phone/country': () => import('#features/account/countries/CountryPage'),
   chat: () => import('#features/chat/conversation/ConversationPage'),
   multi_conversation: () => import('#features/chat/list/GreetingBoxPage'),

@@ -21,6 +21,7 @@ const pageParameters = {
   'login/registerBasicFill': { info: value(), avatar_data: value(), skip_fill_tags: flag },
   'login/registerGameTag': { login_method: text },
   'login/registerRecommendUser': { collectionId: text },
+  recommendUser: { collectionId: text },
   'login/inviteCode': nothing,
 
   // Home
@@ -222,7 +223,6 @@ const laterParameters = {
   questionnaire: { model: value(), from_function, test: flag },
   'channel_live/channel_music/local_music': nothing,
   notificationBox: { from_function },
-  recommendUser: { collectionId: text },
   searchInvite: { index: wholeNumber },
   ugcPostPage: { postId: id },
   ugcCollection: { tab_index: wholeNumber, from: text },

@@ -10,5 +10,5 @@ const onceAWeek: HowOften = { key: 'login_recommend_last_shown', nights: 7 };
 export async function proposePeople(isHome: () => boolean): Promise<void> {
   if (!isDue(onceAWeek)) return;
   const { result } = await unaryCall(Friendship.method.checkLoginRecommend, {}, { silent: true });
-  if (result) await showInTurn(() => openPage('login/registerRecommendUser'), { ...onceAWeek, when: isHome });
+  if (result) await showInTurn(() => openPage('recommendUser', { collectionId: 'mobile_legends' }), { ...onceAWeek, when: isHome });
 }

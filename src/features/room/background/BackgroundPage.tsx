@@ -151,11 +151,11 @@ function BackgroundCard({ backgrounds, background, number }: BackgroundCardProps
         {moves(imgUrl) ? <BackgroundPicture address={imgUrl} /> : <NetworkImageView address={imgUrl} class="size-full" />}
       </button>
       {cornerMark && <Corner class="from-link to-accent">{cornerMark}</Corner>}
-      {bgId > 0n && <Corner class="from-[#FF3C8C] to-violet">{timeLeft(end)}</Corner>}
+      {end > 0n && <Corner class="from-[#FF3C8C] to-violet">{timeLeft(end)}</Corner>}
       {(bgId > 0n || (renewable && buyLink)) && (
         <button
           type="button"
-          class="pressable touch-target absolute inset-x-2 bottom-2 h-6 truncate rounded-full bg-white/90 px-1 font-semibold text-2xs text-deep"
+          class="pressable touch-target absolute inset-x-1 bottom-1.5 h-6 truncate rounded-full bg-white/90 px-1 font-semibold text-2xs text-deep"
           onClick={() => (bgId ? renewBackground(backgrounds, background) : shop(backgrounds, buyLink))}
         >
           {lookupMessage('channel_background_item_renew')}

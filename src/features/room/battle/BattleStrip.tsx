@@ -101,7 +101,7 @@ const Battle = ({ room, sides, info: { pkId, pkMode } }: { room: Room; sides: Si
       <Picture name="assets/channel/ic_bind_cp_help.webp" class="size-3" />
     </button>
     {pkMode === PkMode.PK_MODE_RANK_RACE && (
-      <b class="absolute inset-x-0 top-5.5 mx-auto w-18 truncate text-center text-2xs text-gold-pale italic">
+      <b class="pointer-events-none absolute inset-x-20 bottom-0 truncate text-center text-2xs text-gold-pale italic leading-3">
         {lookupMessage('channel_pk_rank_race')}
       </b>
     )}

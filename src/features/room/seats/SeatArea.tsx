@@ -87,7 +87,7 @@ export function SeatArea({ room }: { room: Room }) {
           <NowPlaying room={room} class={hasRoomBeside ? 'absolute start-3 top-9.5' : ''} />
           <RoomFigures room={room} brief={hasRoomBeside && arrangements[room.shownSeats.value.length]?.first === 2} />
           <LobbyChips room={room} />
-          <NoticeChip room={room} class={hasRoomBeside ? 'absolute! end-3 top-12' : ''} />
+          <NoticeChip room={room} class={hasRoomBeside ? 'absolute! end-3 top-13' : ''} />
           <BoxEntrance room={room} />
           {room.seats.mine.value && room.quickChats.hasEffectShortcut.value && <EffectShortcut room={room} />}
           <CallsChip room={room} />

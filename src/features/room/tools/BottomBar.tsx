@@ -6,6 +6,7 @@ import { openMicQueue } from '../seats/managing/QueueSheet';
 import { BarButton, ChatsButton, GiftButton, MicrophoneButton, SoundButton } from './barButtons';
 import { setCleanMode } from './effects';
 import { hasNewTools } from './newMarks';
+import { openFilms } from './openFilms';
 
 /** What has another way elsewhere leaves its place on a narrow screen to the field for writing. */
 const spare = { few: 'flex @max-[340px]:hidden', many: 'flex @max-[375px]:hidden' };
@@ -15,7 +16,7 @@ const spare = { few: 'flex @max-[340px]:hidden', many: 'flex @max-[375px]:hidden
  * Which buttons stand there depends on what people do in the room.
  */
 export function BottomBar({ room }: { room: Room }) {
-  const { info, seats, waitList, pk } = room;
+  const { info, roles, seats, waitList, pk } = room;
   const isLobby = info.kind.value === 'openStage';
   const isRanked = isLobby && seats.spaceMode.value === MicSpaceMode.RANK_MODE;
   return (
@@ -66,6 +67,15 @@ export function BottomBar({ room }: { room: Room }) {
           onPress={() => void import('./FunctionSheet').then(({ openRoomFunctionSheet }) => openRoomFunctionSheet(room))}
         />
       </span>
+      {isLobby && roles.isManager.value && (
+        <span class={spare.many}>
+          <BarButton
+            label={lookupMessage('channel_video_btn_play_text')}
+            picture="assets/channel/ic_36_room_YouTube.webp"
+            onPress={() => openFilms(room)}
+          />
+        </span>
+      )}
       <GiftButton room={room} />
     </footer>
   );

@@ -24,6 +24,7 @@ import { updateRoom } from '../settings/updateRoom';
 import { openEffectSettingsSheet } from './EffectSettings';
 import { areEffectsReduced, setCleanMode } from './effects';
 import { micManagementMark, soundSettingMark } from './newMarks';
+import { openFilms } from './openFilms';
 import { openRoomDescription } from './roomTexts';
 
 export type ToolSection = 'gameplay' | 'games' | 'switches';
@@ -176,10 +177,7 @@ const tools: readonly RoomTool[] = [
     title: 'channel_video_btn_play_text',
     picture: 'assets/channel/ic_48_playvideo.webp',
     isVisible: (room) => manages(room) && room.films.isCinema.value,
-    run: async (room) => {
-      if (!room.films.mayOperate.peek()) return showLocalizedToast('channel_video_play_no_permission');
-      void (await import('#features/room-media/films/FilmSheet')).openFilmSheet(room);
-    },
+    run: openFilms,
   },
   {
     title: 'quick_chat_setting_page_title',

@@ -28,7 +28,7 @@ export function RoomFigures({ room, brief }: { room: Room; brief: boolean }) {
       </div>
     );
   return (
-    <div class={`me-auto min-w-0 overflow-x-clip ${brief ? 'w-20' : 'w-36'}`}>
+    <div class={`me-auto min-w-0 overflow-x-clip ${brief ? 'w-20' : 'w-36 @max-[375px]:w-32'}`}>
       {/* Slid by the browser alone: in a full room every step of the page's own would cost a frame. */}
       <div class={`flex transition-transform duration-1000 ease-in-out ${isSecond.value ? '-translate-x-full rtl:translate-x-full' : ''}`}>
         <div class="w-full shrink-0" inert={isSecond.value}>
