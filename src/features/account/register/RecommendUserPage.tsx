@@ -14,7 +14,10 @@ import { createRecommendations } from './recommendations';
 const otherGame = 'mobile_legends';
 
 /** Proposes some people who are about to a new person. */
-export default function RecommendUserPage({ parameters: { collectionId = '' }, page }: PageProps<'login/registerRecommendUser' | 'recommendUser'>) {
+export default function RecommendUserPage({
+  parameters: { collectionId = '' },
+  page,
+}: PageProps<'login/registerRecommendUser' | 'recommendUser'>) {
   const [model] = useState(() => createRecommendations(collectionId));
   const { users, chosen, isLoaded } = model;
   useEffect(() => void model.refresh(), [model]);

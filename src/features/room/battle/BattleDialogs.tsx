@@ -119,7 +119,11 @@ function Result({ room, winner, side, close }: ResultProps) {
         {side?.pkRankInfo && (
           <span class="flex items-center gap-2 text-sm">
             <RoomRank rank={side.pkRankInfo} />
-            {side.pkRankSettlement && <b class="rounded-full bg-gold px-2 text-on-gold">+{side.pkRankSettlement.addStar}</b>}
+            {side.pkRankSettlement && (
+              <b dir="ltr" class="rounded-full bg-gold px-2 text-on-gold">
+                +{side.pkRankSettlement.addStar}
+              </b>
+            )}
           </span>
         )}
       </div>

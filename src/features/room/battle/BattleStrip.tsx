@@ -98,13 +98,9 @@ const Battle = ({ room, sides, info: { pkId, pkMode } }: { room: Room; sides: Si
     >
       <Picture name="assets/lottie/pk_game/pk_gameing/data.json" class="size-4" />
       <Clock room={room} />
+      {pkMode === PkMode.PK_MODE_RANK_RACE && <b class="text-gold-pale italic">{lookupMessage('channel_pk_rank_race')}</b>}
       <Picture name="assets/channel/ic_bind_cp_help.webp" class="size-3" />
     </button>
-    {pkMode === PkMode.PK_MODE_RANK_RACE && (
-      <b class="pointer-events-none absolute inset-x-20 bottom-0 truncate text-center text-2xs text-gold-pale italic leading-3">
-        {lookupMessage('channel_pk_rank_race')}
-      </b>
-    )}
     <CompactIconButton
       label={lookupMessage('channel_minimize_text')}
       class="absolute! inset-e-0 top-0 size-5 rounded-es-chip bg-white/20"

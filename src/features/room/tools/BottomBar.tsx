@@ -9,7 +9,7 @@ import { hasNewTools } from './newMarks';
 import { openFilms } from './openFilms';
 
 /** What has another way elsewhere leaves its place on a narrow screen to the field for writing. */
-const spare = { few: 'flex @max-[340px]:hidden', many: 'flex @max-[375px]:hidden' };
+const spare = { few: 'flex @max-[340px]:hidden', many: 'flex @max-[375px]:hidden', most: 'flex @max-[440px]:hidden' };
 
 /**
  * The row at the lower edge of the room: own sound and microphone, writing, emojis, and the way to everything else.
@@ -18,11 +18,12 @@ const spare = { few: 'flex @max-[340px]:hidden', many: 'flex @max-[375px]:hidden
 export function BottomBar({ room }: { room: Room }) {
   const { info, roles, seats, waitList, pk } = room;
   const isLobby = info.kind.value === 'openStage';
+  const hasFilms = isLobby && roles.isManager.value;
   const isRanked = isLobby && seats.spaceMode.value === MicSpaceMode.RANK_MODE;
   return (
     <footer class="flex min-h-15 shrink-0 flex-wrap items-center gap-2 px-4 pb-[env(safe-area-inset-bottom)] @max-[400px]:gap-1.5 @max-[375px]:px-3">
       <MicrophoneButton room={room} />
-      <span class={seats.mine.value ? (isRanked || pk.running.value ? spare.many : spare.few) : 'flex'}>
+      <span class={seats.mine.value ? spare[hasFilms ? 'most' : isRanked || pk.running.value ? 'many' : 'few'] : 'flex'}>
         <SoundButton room={room} />
       </span>
       {room.game.isFullScreen.value || info.kind.value === 'webGame' ? <NewsPill room={room} /> : <ChatPill room={room} />}
@@ -67,7 +68,7 @@ export function BottomBar({ room }: { room: Room }) {
           onPress={() => void import('./FunctionSheet').then(({ openRoomFunctionSheet }) => openRoomFunctionSheet(room))}
         />
       </span>
-      {isLobby && roles.isManager.value && (
+      {hasFilms && (
         <span class={spare.many}>
           <BarButton
             label={lookupMessage('channel_video_btn_play_text')}
