@@ -1,6 +1,7 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { callerOf } from '#server/caller';
+import { each } from '#server/failures';
 import { pictureUrl } from '#server/pictures/pictures';
 import { peopleByUid } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
@@ -108,11 +109,11 @@ export function payBestOfWeek(service: Service): void {
   database.transaction(() => {
     database.run('INSERT INTO champion_week VALUES (?, ?)', [week, now()]);
     for (const isForBeginners of [false, true]) {
-      for (const { uid, place } of standingsIn(service, 0n, week, isForBeginners)) {
+      each(service, standingsIn(service, 0n, week, isForBeginners), ({ uid, place }) => {
         const amount = prizeFor(place, isForBeginners);
         const reason = `championship week ${week}${isForBeginners ? ' beginners' : ''}`;
         if (amount) moveCoins(service, { requestId: `${reason} ${uid}`, to: uid, amount, currency: 'amethyst', reason });
-      }
+      });
     }
   });
 }

@@ -9,6 +9,7 @@ import { named } from '#server/configuration/names';
 import { follows, isBlockBetween } from '#server/contacts/follows';
 import { haveWritten } from '#server/contacts/intimacy';
 import { newcomersFor } from '#server/contacts/newcomers';
+import { each } from '#server/failures';
 import { downloadUrl, isUploaded } from '#server/files/uploads';
 import { notify } from '#server/notices';
 import { isNew, peopleByUid, userInfoOf } from '#server/profile/people';
@@ -151,7 +152,9 @@ export function announceNewcomers(service: Service): void {
     ])
     .filter(({ uid }) => service.isConnected(uid))
     .slice(0, CALLED);
-  for (const { uid } of newcomers) if (service.isConnected(uid)) for (const host of hosts) callFor(service, uid, host.uid);
+  each(service, newcomers, ({ uid }) => {
+    if (service.isConnected(uid)) for (const host of hosts) callFor(service, uid, host.uid);
+  });
 }
 
 /** Takes over what somebody wants to greet with. */

@@ -1,4 +1,5 @@
 import { named } from '#server/configuration/names';
+import { each } from '#server/failures';
 import { peopleByUid } from '#server/profile/people';
 import type { Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
@@ -49,9 +50,9 @@ export function payBestPlaymates(service: Service): void {
   if (database.get('SELECT 1 FROM companion_week WHERE begins_at = ?', [week])) return;
   database.transaction(() => {
     database.run('INSERT INTO companion_week VALUES (?, ?)', [week, now()]);
-    for (const [place, { uid }] of standingsIn(service, week, prizes.length).entries()) {
+    each(service, standingsIn(service, week, prizes.length).entries(), ([place, { uid }]) => {
       const reason = `playmates ${week}`;
       moveCoins(service, { requestId: `${reason} ${uid}`, to: uid, amount: prizes[place]!, currency: 'amethyst', reason });
-    }
+    });
   });
 }

@@ -7,6 +7,7 @@ import { Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { Code } from '@connectrpc/connect';
 import sirv from 'sirv';
+import { each } from '#server/failures';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 
@@ -105,14 +106,15 @@ export function forgetPerson({ database }: Service, uid: bigint): void {
   database.run('UPDATE upload SET at = 0 WHERE uid = ?', [uid]);
 }
 
-export function removeUnused({ database, now, filesFolder }: Service): void {
+export function removeUnused(service: Service): void {
+  const { database, now, filesFolder } = service;
   const unused = database.all<{ object_key: string }>('SELECT object_key FROM upload WHERE NOT is_kept AND at < ? LIMIT 20', [
     now() - DAY_MS,
   ]);
-  for (const { object_key } of unused) {
-    rmSync(join(filesFolder, object_key), { force: true });
+  each(service, unused, ({ object_key }) => {
     database.run('DELETE FROM upload WHERE object_key = ?', [object_key]);
-  }
+    rmSync(join(filesFolder, object_key), { force: true });
+  });
 }
 
 const PART = '.part';

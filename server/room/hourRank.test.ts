@@ -16,7 +16,7 @@ const HOUR = 3_600_000;
 const evening = Date.UTC(2030, 0, 1, 15, 30);
 
 test('open rooms stand by what was given within the hour, and it rains coins on the guests of the first', async () => {
-  const [host, guest] = [signedInPerson(service), signedInPerson(service)];
+  const [host, paid, guest] = [signedInPerson(service), signedInPerson(service), signedInPerson(service)] as const;
   const [first, second, locked] = ['First', 'Second', 'Locked'].map((name) =>
     createRoom(service, { ownerUid: host.uid, name, tabId: 101, password: name === 'Locked' ? '1234' : '' }),
   );
@@ -36,7 +36,7 @@ test('open rooms stand by what was given within the hour, and it rains coins on 
   give(first!, evening - 1000, 700_000);
   give(locked!, evening, 2_000_000);
   give(second!, evening - HOUR, 999_999);
-  enterRoom(service, roomOf(service, first!), guest.uid);
+  for (const { uid } of [paid, guest]) enterRoom(service, roomOf(service, first!), uid);
 
   const rankTime = BigInt(evening / 1000);
   const api = callAs(service, TopicChannel, guest.token);
@@ -48,6 +48,8 @@ test('open rooms stand by what was given within the hour, and it rains coins on 
   rainCoins(service, hourEnds);
   expect(balanceOf(service, guest.uid)).toBe(0n);
   give(first!, evening, 100_000);
+  // Somebody who can't be paid holds up nobody else.
+  service.database.run("INSERT INTO payment VALUES (?, 'coin', 1, NULL, NULL, 'coin rain', 0)", [`rain ${hourEnds} ${paid.uid}`]);
   for (const late of [1000, 2000]) endHour({ ...service, pushToUser: push, now: () => hourEnds + late });
   expect(balanceOf(service, guest.uid)).toBeGreaterThan(0n);
   expect(push.mock.calls.filter(([, schema]) => schema === ChannelNotifyMessageSchema)).toHaveLength(1);

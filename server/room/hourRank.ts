@@ -1,6 +1,7 @@
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf } from '#server/caller';
+import { each } from '#server/failures';
 import { hourOf } from '#server/gifts/totals';
 import { agencyOf } from '#server/home/agencies';
 import type { Router, Service } from '#server/service';
@@ -47,11 +48,11 @@ export function rainCoins(service: Service, endedAt: number): void {
     'SELECT uid FROM presence WHERE room_id = ? AND uid NOT IN (SELECT uid FROM world_person)',
     [first.id],
   );
-  for (const { uid } of guests) {
+  each(service, guests, ({ uid }) => {
     const coin = 1 + Math.floor(Math.random() * MOST_COINS);
     moveCoins(service, { requestId: `rain ${endedAt} ${uid}`, to: uid, amount: coin, reason: 'coin rain' });
     service.pushToUser(uid, ChannelNotifyMessageSchema, { event: { case: 'hourRedPocket', value: { coin } } });
-  }
+  });
 }
 
 /** Ends each hour once, also one that ended while the service was away. */
