@@ -1,4 +1,4 @@
-import { createNewMark } from '#core/store/newMark';
+import { type HowOften, takeTurn } from '#core/store/howOften';
 import { lookupMessage } from '#l10n';
 import { type GroupInfo, GroupStatus } from '#proto/group/group_info_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -6,12 +6,11 @@ import { MarkupView } from '#ui/markup/MarkupView';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 
-const mark = createNewMark('im_group_share_link_guide_dialog');
+const once: HowOften = { key: 'im_group_share_link_guide_dialog', inAll: 1 };
 
 /** Tells once that videos from elsewhere show up in a group when somebody writes where they are. */
 export async function tellAboutVideos({ isInGroup, groupStatus }: GroupInfo): Promise<void> {
-  if (!mark.isDue() || !isInGroup || groupStatus === GroupStatus.GROUP_STATUS_DELETED) return;
-  mark.clear();
+  if (!isInGroup || groupStatus === GroupStatus.GROUP_STATUS_DELETED || !takeTurn(once)) return;
   const title = lookupMessage('im_group_share_link_title');
   await showAppDialog(
     (dialog) => (
