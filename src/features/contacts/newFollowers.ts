@@ -29,19 +29,21 @@ export const newFollowers: ReadonlySignal<readonly Follower[]> = computed(() =>
   latest.value.filter(({ uid, since }) => since > seenAt.value && !isFollowing(contactOf(uid).value?.relation ?? 0)),
 );
 
-const looks = signal(0);
-/** Whoever has passed by the same followers a few times doesn't want to be offered them. */
-export const offeredFollowers: ReadonlySignal<readonly Follower[]> = computed(() => (looks.value > MOST_LOOKS ? [] : newFollowers.value));
+const keyOf = (followers: readonly Follower[]) => followers.map(({ uid }) => uid).join();
+/** How often the list of chats was opened with the same new followers over it */
+const looks = signal({ key: '', count: 0 });
 
-/** Counts how often the list of chats was opened with the same new followers over it. */
+/** Whoever has passed by the same followers a few times doesn't want to be offered them. */
+export const offeredFollowers: ReadonlySignal<readonly Follower[]> = computed(() => {
+  const { key, count } = looks.value;
+  return count > MOST_LOOKS && key === keyOf(newFollowers.value) ? [] : newFollowers.value;
+});
+
 function countLook() {
   const [before, count = '0'] = userSettingGetList(LOOKS);
-  const same = newFollowers
-    .peek()
-    .map(({ uid }) => uid)
-    .join();
-  looks.value = same && same === before ? Number(count) + 1 : 1;
-  userSettingSet(LOOKS, [same, `${looks.peek()}`]);
+  const key = keyOf(newFollowers.peek());
+  looks.value = { key, count: key === before ? Number(count) + 1 : 1 };
+  userSettingSet(LOOKS, [key, `${looks.peek().count}`]);
 }
 
 /** When the person last looked at them */

@@ -4,7 +4,7 @@ import { currentUserId } from '#core/session';
 import { type HowOften, isDue } from '#core/store/howOften';
 import { ownSettings } from '#core/store/userSettings';
 import { findWhereabouts } from '#core/whereabouts';
-import { changeMyUserInfo } from '#features/account/session/myProfile';
+import { changeMyUserInfo, myUserInfo } from '#features/account/session/myProfile';
 import { permissionStatus } from '#platform/permissions';
 import { PlaceInfoSchema, PlaceMarkSource } from '#proto/core/place_pb';
 import { Profile } from '#proto/profile/profile_pb';
@@ -14,9 +14,6 @@ import { requestPermission } from '#ui/permissions';
 const rule: HowOften = { key: 'record_lbs_last_popup_time', nights: 1, countKey: 'max_lbs_popup_times_key', inAll: 3 };
 /** Where the device keeps that it was offered there */
 type Place = 'discover_page';
-
-/** Where the device keeps that the person doesn't want to be found by their city */
-const HIDDEN = 'city_is_hidden';
 
 /** Tells the service in which city the person is; it stands in their profile from then on. */
 async function tellCity(): Promise<void> {
@@ -30,21 +27,18 @@ async function tellCity(): Promise<void> {
   changeMyUserInfo({ placeInfo });
 }
 
-/** Keeps the city right for whoever has let the app know where they are. */
+/** Keeps the city right that somebody shows. Who has told where they are for something else doesn't show it. */
 export async function keepCity(): Promise<void> {
-  if (!ownSettings().get(HIDDEN, false) && (await permissionStatus('location')) === 'granted') await tellCity();
+  if (myUserInfo.peek()?.placeInfo?.placeName && (await permissionStatus('location')) === 'granted') await tellCity();
 }
 
 /** The person says where they are. */
 export async function showCity(): Promise<void> {
-  if (!(await requestPermission('location'))) return;
-  ownSettings().set(HIDDEN, undefined);
-  await tellCity();
+  if (await requestPermission('location')) await tellCity();
 }
 
 /** Takes the city out of the profile, until the person says it again. */
 export async function hideCity(): Promise<void> {
-  ownSettings().set(HIDDEN, true);
   await unaryCall(Profile.method.updateLBS, {});
   changeMyUserInfo({ placeInfo: undefined });
 }

@@ -79,7 +79,13 @@ function CommentInput({ post, replyTo, about, sheet }: CommentInputProps) {
           </TopBarAction>
         </div>
       </div>
-      {showsEmojis.value && <EmojiGrid class="h-55 overflow-y-auto" onEmoji={(emoji) => field.current?.insert(emoji, 'beside')} />}
+      {showsEmojis.value && (
+        <EmojiGrid
+          class="h-55 overflow-y-auto"
+          onEmoji={(emoji) => field.current?.insert(emoji, 'beside')}
+          onDelete={() => field.current?.deleteBack()}
+        />
+      )}
     </>
   );
 }

@@ -189,7 +189,13 @@ export default function PostCreatorPage({
           ]}
         />
         {recorder.state.value && <VoiceBar recorder={recorder} toAdd />}
-        {showsEmojis.value && <EmojiGrid class="h-55 overflow-y-auto" onEmoji={(emoji) => field.current?.insert(emoji, 'beside')} />}
+        {showsEmojis.value && (
+          <EmojiGrid
+            class="h-55 overflow-y-auto"
+            onEmoji={(emoji) => field.current?.insert(emoji, 'beside')}
+            onDelete={() => field.current?.deleteBack()}
+          />
+        )}
       </div>
     </div>
   );
