@@ -50,20 +50,25 @@ export function describeRegistration(
   );
 }
 
-/** Those who would play in this team: who has signed up for its game alone, then people of the world. */
-const candidatesFor = ({ database }: Service, team: Team, most: number): bigint[] =>
-  database
-    .all<{ uid: bigint }>(
-      `SELECT uid, registered_at FROM champion_alone WHERE game_id = ?2
-         AND NOT EXISTS (SELECT 1 FROM champion_member JOIN apart USING (uid) WHERE team_id = ?1 AND other = champion_alone.uid)
-       UNION ALL
-       SELECT uid, 9e15 + abs(random() % 1000) FROM world_person
-       WHERE uid NOT IN (SELECT uid FROM champion_member) AND uid NOT IN (SELECT uid FROM champion_alone) AND uid NOT IN (SELECT owner_uid FROM room)
-         AND NOT EXISTS (SELECT 1 FROM champion_member JOIN apart USING (uid) WHERE team_id = ?1 AND other = world_person.uid)
-       ORDER BY 2 LIMIT ?3`,
-      [team.id, team.game_id, most],
-    )
-    .map(({ uid }) => uid);
+/** Those who would play in this team: who has signed up for its game alone, then people of the world. Nobody waits for who is away. */
+function candidatesFor(service: Service, { id, game_id }: Team, most: number): bigint[] {
+  const { database } = service;
+  const isWelcome = 'NOT EXISTS (SELECT 1 FROM champion_member JOIN apart USING (uid) WHERE team_id = ?1 AND other = person.uid)';
+  const alone = database
+    .all<{ uid: bigint }>(`SELECT uid FROM champion_alone AS person WHERE game_id = ?2 AND ${isWelcome} ORDER BY registered_at`, [
+      id,
+      game_id,
+    ])
+    .filter(({ uid }) => livesInWorld(service, uid) || service.isConnected(uid))
+    .slice(0, most);
+  const others = database.all<{ uid: bigint }>(
+    `SELECT uid FROM world_person AS person WHERE ${isWelcome} AND uid NOT IN (SELECT uid FROM champion_member)
+       AND uid NOT IN (SELECT uid FROM champion_alone) AND uid NOT IN (SELECT owner_uid FROM room)
+     ORDER BY random() LIMIT ?2`,
+    [id, most - alone.length],
+  );
+  return [...alone, ...others].map(({ uid }) => uid);
+}
 
 /** Gives the free places of a team to others, as many as there are. */
 export function fillUp(service: Service, team: Team, most = Number.POSITIVE_INFINITY): void {
@@ -100,6 +105,8 @@ export function teamUpTheAlone(service: Service): void {
   const late = database.all<Registration>('SELECT * FROM champion_alone WHERE begins_at <= ? ORDER BY registered_at', [
     now() + TEAM_UP_BEFORE_MS,
   ]);
+  // Who is here leads a team.
+  late.sort((one, other) => Number(service.isConnected(other.uid)) - Number(service.isConnected(one.uid)));
   each(service, late, function teamUp(registration) {
     if (!registrationOf(service, registration.uid)) return; // has just got into the team of another
     // Those of the world are there for others; and who comes back to a service that has slept through the game has missed it.

@@ -339,12 +339,14 @@ test('who signs up alone can be invited, and else gets teammates in time', async
   expect([dan.crystals(), (await dan.calls.getScheduleV3({})).registerInfo]).toEqual([0, undefined]);
   expect(new Set(await waiting(dan))).toEqual(new Set([ana.uid, cleo.uid]));
 
+  const here = vi.spyOn(service, 'isConnected').mockReturnValue(true);
   goTo(begins - 7 * MINUTE);
   expect(await teamOf(ana)).toBeUndefined();
   goTo(begins - 6 * MINUTE);
   const team = (await teamOf(ana))!;
   expect([team.member.length, team.member.filter(({ uid }) => [ana.uid, cleo.uid].includes(uid)).length]).toEqual([5, 2]);
   expect([ana.crystals(), cleo.crystals(), await waiting(dan)]).toEqual([0, 0, []]);
+  here.mockRestore();
 });
 
 test('newcomers get crystals for their first games, once', async () => {

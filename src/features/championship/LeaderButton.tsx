@@ -6,7 +6,7 @@ import type { OwnGame } from './ownGame';
 import { ReadyButton } from './ReadyButton';
 
 /** The one thing that the leader can do now */
-export function LeaderButton({ game, championship, showGames }: { game: OwnGame; championship: Championship; showGames?: () => void }) {
+export function LeaderButton({ game, championship, showGames }: { game: OwnGame; championship: Championship; showGames: () => void }) {
   const { invite, automatch, ready } = championship;
   const button = (text: string, onPress: () => unknown) => (
     <CapsuleButton size="medium" class="flex-1 px-3! text-sm!" onPress={onPress}>
@@ -23,9 +23,9 @@ export function LeaderButton({ game, championship, showGames }: { game: OwnGame;
     case 'report':
       return button(lookupMessage('championship_channel_submit'), () => void openPage('competition/submitResult'));
     case 'next':
-      return showGames ? button(lookupMessage('championship_channel_register'), showGames) : null;
+      return button(lookupMessage('championship_channel_register'), showGames);
     case 'again':
-      return showGames ? button(lookupMessage('championship_channel_re_register'), showGames) : null;
+      return button(lookupMessage('championship_channel_re_register'), showGames);
     default:
       return null;
   }

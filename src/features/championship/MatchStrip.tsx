@@ -2,6 +2,7 @@ import { timestampMs } from '@bufbuild/protobuf/wkt';
 import { useComputed } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { longClockText } from '#core/clock';
+import { openPage } from '#core/pages';
 import { createScope, type Scope, setScopedTimeout, watch } from '#core/scope';
 import { correctedNow, onThisClock } from '#core/serverClock';
 import { openUserCard } from '#features/room/card/openUserCard';
@@ -72,6 +73,11 @@ export default function MatchStrip({ room }: { room: Room }) {
   const isHere = own.value?.team?.tempChannelId === room.id;
   const game = isHere && own.value ? describeOwnGame(own.value, maxRound.value, correctedNow()) : undefined;
   const secondsLeft = useSecondsLeft(game?.until ? onThisClock(game.until) : 0);
+  /** The team plays its next game as soon as it can. */
+  const signUpNext = () => {
+    const next = championship.modes.peek().flatMap((mode) => mode.game.filter(championship.mayRegister))[0];
+    void (next ? championship.register(next) : openPage('championship'));
+  };
   if (!game || !own.value) return null;
   const opponents = opponentsOf(own.value);
   const played = championship.ownGame.value;
@@ -115,7 +121,7 @@ export default function MatchStrip({ room }: { room: Room }) {
       <MeetOpponents own={own.value} />
       {isLeader.value && (
         <div class="flex empty:hidden">
-          <LeaderButton game={game} championship={championship} />
+          <LeaderButton game={game} championship={championship} showGames={signUpNext} />
         </div>
       )}
     </section>
