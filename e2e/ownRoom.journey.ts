@@ -11,7 +11,7 @@ async function chooseFromAlbum(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Confirm' }).click();
 }
 
-test('a new picture and background are seen by a guest at once, and by friends in their lists', async ({ page, browser, vemo }) => {
+test('a new picture and background are seen by a guest, and by friends in their lists', async ({ page, browser, vemo }) => {
   const { uid } = await vemo.signUp(page, { nickname: 'Olga' });
   const roomId = createRoom(vemo, { ownerUid: uid, name: 'Tea for three', tabId: 101 });
   await page.goto(roomLink(roomId));
@@ -24,9 +24,11 @@ test('a new picture and background are seen by a guest at once, and by friends i
   await page.getByRole('button', title).click();
   await page.getByRole('button', { name: 'Photo' }).click();
   await chooseFromAlbum(page);
-  await expect(page.getByText('Successfully changed')).toBeVisible();
-  const picture = `img[src*="${roomOf(vemo, roomId).avatar_key}"]`;
-  await expect(guest.getByRole('dialog').locator(picture)).toBeVisible();
+  await expect(page.getByText('Others will see it after approval')).toBeVisible();
+  const { next_avatar_key: proposed, avatar_key: shown } = roomOf(vemo, roomId);
+  const picture = `img[src*="${proposed || shown}"]`;
+  await expect(page.getByRole('dialog').locator(picture)).toBeVisible();
+  await expect(guest.getByRole('dialog').locator(picture)).toBeVisible(); // once somebody has looked at it
 
   await page.getByRole('button', { name: 'Room theme' }).click();
   await page.getByRole('button', { name: 'Room background 3' }).click();

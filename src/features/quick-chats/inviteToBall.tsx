@@ -24,7 +24,7 @@ const Invitation = ({ room, why, close }: { room: Room; why: Why; close: () => v
   <div class="flex max-h-[calc(100dvh-48px)] w-[calc(100cqw-80px)] max-w-90 flex-col gap-4 overflow-y-auto rounded-sheet bg-surface px-6 pt-8 pb-6 text-center">
     <h2 class="font-semibold text-base">{lookupMessage(`float_ball_${why}_dialog_title`)}</h2>
     <p class="text-ink-quiet text-sm">{lookupMessage(`float_ball_${why}_dialog_content`)}</p>
-    <Picture name={pictures[why]} class="mx-auto h-32 w-full shrink-0" />
+    <Picture name={pictures[why]} class="mx-auto h-32 w-full shrink-0 overflow-hidden rounded-card-small" />
     {why === 'guide' ? <SampleChats title="float_ball_guide_dialog_play_tips" /> : <SampleId />}
     <CapsuleButton
       look="dark"

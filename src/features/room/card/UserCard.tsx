@@ -74,7 +74,7 @@ function UserCard(props: CardProps & Known) {
         {ground && (
           <NetworkImageView
             address={ground.imgUrl || ground.url}
-            class="absolute! inset-x-0 top-0 -z-10 aspect-[3/2] rounded-t-card-small opacity-70 [mask-image:linear-gradient(#000_40%,transparent)]"
+            class="absolute! inset-x-0 top-0 -z-10 aspect-[2/1] rounded-t-card-small opacity-70 [mask-image:linear-gradient(#000_40%,transparent)]"
           />
         )}
         <CardFaces uid={uid} close={close} />

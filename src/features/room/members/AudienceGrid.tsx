@@ -23,7 +23,7 @@ export function AudienceGrid({ room }: { room: Room }) {
   return (
     <section aria-label={lookupMessage('audiences')} class="px-8 pb-2">
       <h2 class="pb-2 font-semibold text-xs">{lookupMessage('audiences')}</h2>
-      <ul class="scrollbar-none grid max-h-28 grid-cols-5 justify-items-center gap-y-3 overflow-y-auto overscroll-contain">
+      <ul class="scrollbar-none grid max-h-28 grid-cols-5 [@media(height<700px)]:max-h-11 justify-items-center gap-y-3 overflow-y-auto overscroll-contain">
         {people.slice(0, drawn.value).map(({ uid, nickname }) => (
           <li key={uid} class="relative size-11">
             <button type="button" aria-label={nickname} class="pressable flex" onClick={() => void openUserCard(room, uid)}>
