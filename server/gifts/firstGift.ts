@@ -1,5 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { EmojiType } from '#proto/channel/chat_pb';
+import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import type { ChannelOnlineEvent_Enter_EnterWelcomeSchema } from '#proto/channel/presence_pb';
 import { isBlockBetween } from '#server/contacts/follows';
 import { soloEffectUrl } from '#server/pictures/effects';
@@ -73,4 +74,14 @@ export function firstGiftIn(
     })),
     micEmojiUrl: soloEffectUrl('party-popper'),
   };
+}
+
+/** Whoever still has their first gift to give hears of somebody who has never been in a room before. */
+export function offerWelcome(service: Service, roomId: bigint, newcomer: bigint): void {
+  const present = service.database.all<{ uid: bigint }>('SELECT uid FROM presence WHERE room_id = ? AND uid <> ?', [roomId, newcomer]);
+  const value = { giftIds: [BigInt(FIRST_GIFT)], userInfo: userInfosOf(service, [newcomer])[0] };
+  for (const { uid } of present) {
+    if (hasFirstGift(service, uid) && !isBlockBetween(service, uid, newcomer))
+      service.pushToUser(uid, ChannelNotifyMessageSchema, { event: { case: 'newUserWelcomeGiftNotify', value } });
+  }
 }

@@ -4,6 +4,7 @@ import type { ChannelOnlineEventSchema } from '#proto/channel/presence_pb';
 import { partnerOf } from '#server/contacts/couples';
 import { tellWhereabouts } from '#server/contacts/online';
 import { weeklyPlaceOf } from '#server/gifts/contributions';
+import { offerWelcome } from '#server/gifts/firstGift';
 import { isNew, userInfoOf } from '#server/profile/people';
 import { entranceBadgesOf, standingOf } from '#server/profile/standing';
 import { gameOf } from '#server/profile/tagCollections';
@@ -79,6 +80,7 @@ export function enterRoom(service: Service, room: Room, uid: bigint, entrance?: 
       [uid, room.id, now()],
     );
     tellPresence(service, room.id, { case: 'enter', value: enterEvent(service, room, uid, { ...entrance, isNewcomer }) });
+    if (isNewcomer) offerWelcome(service, room.id, uid);
     tellAudience(service, room.id, { case: 'join', value: { audience: newcomer(service, room.id, revision) } });
     tellWhereabouts(service, uid);
   });

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { startSession } from '#core/session';
 import { joinChannel, leaveChannel } from '#features/room/entry/joining';
 import type { Room } from '#features/room/room';
@@ -134,8 +134,16 @@ test('a new person is offered once to give those on the seats something that cos
   await room.gifts.shop.reload();
   await until(() => expect(room.info.more.value).toBeDefined());
   const welcome = firstGiftFrom(room.info.more.value?.enterEvent?.enterWelcome)!;
-  const first = firstGift(room, welcome)!;
+  const first = (await firstGift(room, welcome))!;
   expect(first.receivers).toEqual([friend]);
+
+  // It can also welcome somebody who is newer still.
+  const told = vi.spyOn(service, 'pushToUser');
+  const { uid } = signedInPerson(service);
+  enterRoom(service, roomOf(service, room.id), uid);
+  const welcomed = { event: { case: 'newUserWelcomeGiftNotify', value: { giftIds: [welcome.giftId], userInfo: { uid } } } };
+  expect(told.mock.calls.find(([to]) => to === me)?.[2]).toMatchObject(welcomed);
+  told.mockRestore();
 
   expect([await first.give(), await first.give()]).toEqual([true, false]);
   expect(balanceOf(service, me)).toBe(100n);

@@ -1,6 +1,6 @@
 import { pushRouteLink, routeStackContains } from '#core/pages';
 import { setScopedTimeout } from '#core/scope';
-import { firstGift } from '#features/gifts/offers/firstGift';
+import { firstGift, isFirstGiftDue, noteFirstGift } from '#features/gifts/offers/firstGift';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -31,10 +31,14 @@ export function watchAnnouncements(room: Room): void {
   room.on('newUserWelcomeGiftNotify', async ({ giftIds, userInfo }) => {
     const giftId = giftIds[Math.floor(Math.random() * giftIds.length)];
     if (!giftId || !userInfo) return;
-    const first = firstGift(room, { giftId, welcomeUserMic: { [`${userInfo.uid}`]: 0 } });
+    const first = await firstGift(room, { giftId, welcomeUserMic: { [`${userInfo.uid}`]: 0 } });
     if (!first) return;
     const { showFirstGiftDialog } = await import('#features/gifts/offers/FirstGiftDialog');
-    await showInTurn(() => showFirstGiftDialog(room, first), { when: isShown });
+    const show = () => {
+      noteFirstGift();
+      return showFirstGiftDialog(room, first);
+    };
+    await showInTurn(show, { when: () => isShown() && isFirstGiftDue() });
   });
 }
 

@@ -12,6 +12,8 @@ export function firstGiftFrom(welcome: Welcome | undefined): Welcome | undefined
   return welcome?.newUserDialogShow && offerMark.isDue() ? welcome : undefined;
 }
 
+/** Whether it is still to be offered. */
+export const isFirstGiftDue = offerMark.isDue;
 /** It is offered only once. */
 export const noteFirstGift = offerMark.clear;
 
@@ -28,10 +30,14 @@ export interface FirstGift {
 type Proposal = Pick<Welcome, 'giftId' | 'welcomeUserMic'> & Partial<Pick<Welcome, 'powerEmojiList' | 'micEmojiUrl'>>;
 
 /** The gift that the service proposes, unless the app doesn't know it. */
-export function firstGift({ gifts, chat, seatEmojis, scope }: Room, proposal: Proposal): FirstGift | undefined {
+export async function firstGift({ gifts, chat, seatEmojis, scope }: Room, proposal: Proposal): Promise<FirstGift | undefined> {
   const { giftId, welcomeUserMic, powerEmojiList = [], micEmojiUrl } = proposal;
+  if (gifts.shop.state.peek() !== 'ready') await gifts.shop.reload();
   const gift = gifts.shop.giftOf(giftId);
-  if (!gift) return void logInfo('gifts', `local do not contain giftId:${giftId}`);
+  if (!gift) {
+    logInfo('gifts', `local do not contain giftId:${giftId}`);
+    return undefined;
+  }
   const receivers = Object.keys(welcomeUserMic).map(BigInt);
   const applaud = () => {
     for (const uid of receivers) if (micEmojiUrl) seatEmojis.celebrate(uid, micEmojiUrl);

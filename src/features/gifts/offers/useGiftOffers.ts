@@ -26,8 +26,7 @@ export function useGiftOffers(room: Room): void {
 }
 
 async function offerFirstGift(room: Room, welcome: Welcome): Promise<void> {
-  if (room.gifts.shop.state.peek() !== 'ready') await room.gifts.shop.reload();
-  const first = firstGift(room, welcome);
+  const first = await firstGift(room, welcome);
   noteFirstGift();
   if (first && !room.scope.ended) await showFirstGiftDialog(room, first);
 }
