@@ -59,7 +59,7 @@ test('a call rings until somebody answers on another device', async () => {
 
 test('who is in a room stays there unless there is a call', async () => {
   const { own, friend } = await friends();
-  const room = {} as Room;
+  const room = { game: { isPlaying: (_uid: bigint) => false } } as Room;
   const sure = () => openPages.peek().at(-1)!.close(true);
   setEntries([createEntry('main', {}, { kind: 'page', draw: () => null })]);
   currentRoom.value = room;

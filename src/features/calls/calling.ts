@@ -213,14 +213,17 @@ const LEAVE_ROOM = 'leave_room_to_talk';
 
 /** A call and a room exclude each other. True when the person is in no room, or would leave it to talk. */
 async function wouldLeaveRoom(ringing?: Call): Promise<boolean> {
-  if (!currentRoom.peek()) return true;
+  const room = currentRoom.peek();
+  if (!room) return true;
+  const isPlaying = room.game.isPlaying(currentUserId.peek());
   const stopAsking = ringing?.scope.own(() =>
     openPages
       .peek()
       .find(({ name }) => name === LEAVE_ROOM)
       ?.close(),
   );
-  const [title, message] = [lookupMessage('in_channel_not_1v1_dialog_title'), lookupMessage('in_channel_not_1v1_dialog_desc')];
+  const title = lookupMessage('in_channel_not_1v1_dialog_title');
+  const message = lookupMessage(isPlaying ? 'game_leave_question' : 'in_channel_not_1v1_dialog_desc');
   const isSure = await showTwoButtonDialog({ title, message, name: LEAVE_ROOM });
   stopAsking?.();
   return isSure === true;
