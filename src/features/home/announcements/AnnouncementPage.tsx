@@ -41,7 +41,7 @@ export default function AnnouncementPage({ parameters, page }: PageProps<'splash
       >
         {lookupMessage('splash_ads_skip', { leftTimes: left })}
       </button>
-      <Picture name="assets/watermark/logo_ads.png" class="mx-auto my-4 h-10 pb-[env(safe-area-inset-bottom)]" />
+      <Picture name="assets/watermark/logo_ads.png" class="mx-auto -mt-4 -mb-4 size-28 pb-[env(safe-area-inset-bottom)]" />
     </div>
   );
 }

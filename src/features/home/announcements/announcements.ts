@@ -47,7 +47,10 @@ export async function showAnnouncement(): Promise<void> {
   const list = keptAnnouncements();
   const announcement = nextAnnouncement(list, preferenceStore.get('adPriority', 1));
   if (!announcement || !isHome() || !isDue(onceADay) || !(await isStillValid(announcement)) || !isHome()) return;
-  const picture = await readFile((await runDownload(new URL(announcement.imageUrl, location.href).href)) ?? '');
+  const [picture] = await Promise.all([
+    runDownload(new URL(announcement.imageUrl, location.href).href).then((path) => readFile(path ?? '')),
+    import('./AnnouncementPage'), // so that nothing white comes before it
+  ]);
   if (!picture || !isHome()) return;
   noteShown(onceADay);
   preferenceStore.set('adPriority', announcement.priority < (list.at(-1)?.priority ?? 0) ? announcement.priority + 1 : 1);
