@@ -26,8 +26,12 @@ import type { Router, Service } from '#server/service';
 const POSTS_PER_PAGE = 20;
 const LONGEST_WANTED = 90;
 
-/** What can be written on a card with one tap. */
-const templates = ['Looking for a calm team tonight', 'Let’s climb the ranks together, mic on', 'Just for fun, everybody is welcome'];
+/** What can be written on a card with one tap: by what somebody wants, a few ways to say it. */
+const templates = {
+  'Calm team': ['Looking for a calm team tonight', 'No shouting, no blaming, just good games'],
+  'Climb the ranks': ['Let’s climb the ranks together, mic on', 'Two more and we win this season'],
+  'Just for fun': ['Just for fun, everybody is welcome', 'I lose with style, come and laugh with me'],
+};
 
 export interface WantedRow {
   id: bigint;
@@ -192,10 +196,11 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Friendship.method.getPlaymateWantedDefaultMessageV2, (_request, context) => ({
-    defaultTemplateList: templates.map((template, index) => {
-      const text = named(template, languageOf(context));
-      return { templateId: BigInt(index + 1), templateTitle: text, messageList: [text] };
-    }),
+    defaultTemplateList: Object.entries(templates).map(([title, messages], index) => ({
+      templateId: BigInt(index + 1),
+      templateTitle: named(title, languageOf(context)),
+      messageList: messages.map((message) => named(message, languageOf(context))),
+    })),
   }));
 
   router.rpc(Friendship.method.checkHasPostWanted, ({ collectionId }, context) => {

@@ -2,6 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { type Mention, parseMentions } from '#core/mentions';
 import { openPage } from '#core/pages';
+import { LinkedText } from '#features/web/LinkedText';
 import { lookupMessage } from '#l10n';
 
 interface PostTextProps {
@@ -10,7 +11,7 @@ interface PostTextProps {
   folds: boolean;
 }
 
-/** What somebody wrote, with the people in it. */
+/** What somebody wrote, with the people and links in it. */
 export function PostText({ content, folds }: PostTextProps) {
   const text = useRef<HTMLParagraphElement>(null);
   const isFolded = useSignal(folds);
@@ -20,11 +21,11 @@ export function PostText({ content, folds }: PostTextProps) {
   }, [content]);
   if (!content) return null;
   return (
-    // In a list a tap on the text goes through to the post, except on the people in it.
-    <div dir="auto" class={`relative mb-2 w-fit ${folds ? 'pointer-events-none [&_button]:pointer-events-auto' : ''}`}>
+    // In a list a tap on the text goes through to the post, except on the people and links in it.
+    <div dir="auto" class={`relative mb-2 w-fit ${folds ? 'pointer-events-none [&_:is(a,button)]:pointer-events-auto' : ''}`}>
       <p ref={text} class={`whitespace-pre-wrap break-words text-sm ${isFolded.value ? 'line-clamp-4' : ''}`}>
         {parseMentions(content.trim()).map((piece, index) =>
-          typeof piece === 'string' ? piece : <MentionedName key={index} {...piece} />,
+          typeof piece === 'string' ? <LinkedText key={index} text={piece} /> : <MentionedName key={index} {...piece} />,
         )}
       </p>
       {isCut.value && isFolded.value && (

@@ -21,6 +21,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { TextField } from '#ui/TextField';
 import { useFetched } from '#ui/useFetched';
 import { cardText, keptAttachments, LONGEST_CARD, loadOwnCard, type OwnCard } from './ownCard';
+import { fillEmptyCard, pickTemplateText } from './templates';
 import { FIRST_GAME } from './wall';
 
 const letters = new Intl.Segmenter();
@@ -35,18 +36,12 @@ interface CardEditorProps {
 
 /** Where people write whom they look for in a game. */
 export function CardEditor({ card, scope, topicId = 0n }: CardEditorProps) {
-  useEffect(() => {
-    if (card.gameId) loadOwnCard(card).catch((error) => logWarn('team_wall', 'the present card is not known', error));
-  }, [card]);
+  const isFirst = card.gameId === FIRST_GAME;
   return (
     <>
       <Editor key={card.gameId} card={card} scope={scope} />
-      {card.gameId === FIRST_GAME && (
-        <>
-          <Topics card={card} topicId={topicId} />
-          <Templates card={card} topicId={topicId} />
-        </>
-      )}
+      {isFirst && <Topics card={card} topicId={topicId} />}
+      {card.gameId && <Templates key={`templates of ${card.gameId}`} card={card} topicId={topicId} shown={isFirst} />}
     </>
   );
 }
@@ -65,25 +60,31 @@ function Topics({ card: { topic, post }, topicId }: { card: OwnCard; topicId: bi
   return <TopicChips look="accent" topics={topics} chosen={chosen} onChoose={choose} />;
 }
 
-/** Sentences that fill the card with one tap. */
-function Templates({ card, topicId }: { card: OwnCard; topicId: bigint }) {
+/** Sentences that fill the card with one tap; another tap says it in other words. */
+function Templates({ card, topicId, shown }: { card: OwnCard; topicId: bigint; shown: boolean }) {
   const request = { collectionId: card.gameId, topicId };
-  const answer = useFetched(() => unaryCall(Friendship.method.getPlaymateWantedDefaultMessageV2, request, { silent: true }));
-  if (!answer?.defaultTemplateList.length) return null;
+  const answer = useFetched(async () => {
+    const known = loadOwnCard(card).catch((error) => logWarn('team_wall', 'the present card is not known', error));
+    const fetched = await unaryCall(Friendship.method.getPlaymateWantedDefaultMessageV2, request, { silent: true });
+    await known;
+    fillEmptyCard(card, fetched.defaultTemplateList);
+    return fetched;
+  }, [card]);
+  if (!shown || !answer?.defaultTemplateList.length) return null;
   return (
     <section>
       <h2 class="pb-3 text-xs">{lookupMessage('team_wall_tips_template')}</h2>
       <div class="flex flex-wrap gap-2">
-        {answer.defaultTemplateList.map(({ templateId, templateTitle, messageList }) => (
+        {answer.defaultTemplateList.map((template) => (
           <Chip
-            key={templateId}
+            key={template.templateId}
             look="accent"
-            selected={cardText(card) === messageList[0]}
+            selected={template.messageList.includes(cardText(card))}
             onPress={() => {
-              card.text.value = messageList[0];
+              card.text.value = pickTemplateText(template, cardText(card));
             }}
           >
-            {templateTitle}
+            {template.templateTitle}
           </Chip>
         ))}
       </div>

@@ -1,19 +1,17 @@
 import { useSignal } from '@preact/signals';
-import { useEffect, useMemo } from 'preact/hooks';
+import { useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { finishRecording } from '#features/chat/input/voiceRecorder';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { Chip } from '#ui/chips';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { CardEditor } from './CardEditor';
-import { games, loadGames } from './games';
+import { ChooseGameCard } from './ChooseGameCard';
 import { cardText, chooseGame, ownCardOf, publishCard } from './ownCard';
 
 /** Says whom one looks for in a game. */
 export default function TeamCardPage({ parameters: { collectionId = '', topicId = 0n, is_post }, page }: PageProps<'editPlaymatePost'>) {
   const gameId = useSignal(collectionId);
-  useEffect(() => void loadGames(), []);
   const card = useMemo(() => ownCardOf(gameId.value), [gameId.value]);
   const isReady = gameId.value !== '' && cardText(card).trim() !== '';
 
@@ -29,21 +27,13 @@ export default function TeamCardPage({ parameters: { collectionId = '', topicId 
         {!collectionId && (
           <>
             <h2 class="font-semibold text-sm">{lookupMessage('play_wall_release_page_choose_card')}</h2>
-            <div class="flex flex-wrap gap-2">
-              {games.value.map(({ id, localizedName }) => (
-                <Chip
-                  key={id}
-                  look="accent"
-                  selected={id === gameId.value}
-                  onPress={() => {
-                    if (!gameId.value) chooseGame(id);
-                    gameId.value = id;
-                  }}
-                >
-                  {localizedName}
-                </Chip>
-              ))}
-            </div>
+            <ChooseGameCard
+              chosen={gameId.value}
+              onChoose={(id) => {
+                if (!gameId.value) chooseGame(id);
+                gameId.value = id;
+              }}
+            />
           </>
         )}
         <CardEditor card={card} scope={page.scope} topicId={topicId} />

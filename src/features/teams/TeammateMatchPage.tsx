@@ -16,6 +16,7 @@ import { StatePlaceholder } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createCardStack } from './cardStack';
 import { createMatching } from './matching';
+import { PowerCombo } from './PowerCombo';
 
 const SHOWN_CARDS = 4;
 const SCALES = [1, 0.98, 0.95];
@@ -188,6 +189,7 @@ function PlayerCard({ player, onGreet }: { player: DailyRecommendUser; onGreet: 
       {onlineStatus?.isOnline && <p class="font-semibold text-accent text-xs">{lookupMessage('online')}</p>}
       {tags && <GameTagChip>{tags.localizedName}</GameTagChip>}
       {tags && <PlayerFacts card={tags} most={4} onWhite class="w-full" />}
+      {tags && <PowerCombo player={userInfo!} card={tags} />}
       <PraiseTags uid={uid} class="max-w-full" />
       {reasons.length > 0 && <p class="line-clamp-2 shrink-0 text-gold text-xs">{reasons.join(' · ')}</p>}
       <p dir="auto" class="line-clamp-3 text-deep/70 text-sm">

@@ -1,4 +1,6 @@
 const CANCELLED = 1;
+/** Whoever is short of something else than coins comes for this. */
+const PARTS = { crystal: 'exchanges', diamond: 'income' };
 const $ = (id) => document.getElementById(id);
 
 function row(product, number, orderFor) {
@@ -70,7 +72,9 @@ async function show() {
     }),
   );
   $('bill').hidden = !wallet.payments.length;
+  const isFirst = document.querySelector('main').hidden;
   document.querySelector('main').hidden = false;
+  if (isFirst) $(PARTS[new URLSearchParams(location.search).get('currencyType')])?.scrollIntoView();
 
   function buy(productId, button) {
     return app.press(button, async () => {

@@ -1,10 +1,13 @@
 import { useSignal } from '@preact/signals';
+import { pictureOfGame } from '#features/people/gamePictures';
 import { lookupMessage } from '#l10n';
 import type { Tag } from '#proto/core/tags/tag_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
 import { showSheet } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
 
+const RANKED_GAME = 'mobile_legends';
 /** The chosen ranks lie within so many that follow each other. */
 const WIDEST = 3;
 
@@ -31,11 +34,20 @@ function Ranks({ all, current, onDone }: RanksProps) {
     <div class="flex flex-col gap-8 px-4 pb-4">
       <p class="text-balance text-center text-ink-quiet text-sm">{lookupMessage('group_verify_set_rank_hint')}</p>
       <div class="flex flex-wrap gap-x-2 gap-y-3">
-        {all.map(({ id, localizedName }, place) => (
-          <Chip key={id} selected={chosen.value.includes(id)} disabled={!fits(place)} onPress={() => toggle(id)}>
-            {localizedName}
-          </Chip>
-        ))}
+        {all.map(({ id, localizedName }, place) => {
+          const picture = pictureOfGame(`${RANKED_GAME}_rank_${place + 1}`);
+          return (
+            <Chip
+              key={id}
+              selected={chosen.value.includes(id)}
+              disabled={!fits(place)}
+              icon={picture && <Picture name={picture} class="size-5" />}
+              onPress={() => toggle(id)}
+            >
+              {localizedName}
+            </Chip>
+          );
+        })}
       </div>
       <CapsuleButton look="dark" wide onPress={() => onDone(places.map((place) => all[place]!.id))}>
         {lookupMessage('confirm')}
