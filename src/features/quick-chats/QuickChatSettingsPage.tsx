@@ -2,6 +2,7 @@ import { useSignal, useSignalEffect } from '@preact/signals';
 import { type ComponentChildren, createContext } from 'preact';
 import { useContext, useEffect, useRef, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
+import { areOffersOff } from '#core/store/howOften';
 import { createNewMark } from '#core/store/newMark';
 import { lookupMessage } from '#l10n';
 import type { VoiceBallCategoryV2 } from '#proto/channelmusic/voice_ball_pb';
@@ -87,7 +88,8 @@ function Equipped() {
   const place = useRef<HTMLElement>(null);
   const isGuided = items.length > 1 && sortingMark.isDue();
   useEffect(() => {
-    if (isGuided) void showInTurn(explainSorting, { when: () => sortingMark.isDue() && Boolean(place.current) });
+    if (isGuided && !areOffersOff())
+      void showInTurn(explainSorting, { kind: 'news', when: () => sortingMark.isDue() && Boolean(place.current) });
   }, [isGuided]);
   async function explainSorting() {
     isSorting.value = true; // so that its handles are there

@@ -76,7 +76,7 @@ export function SeatArea({ room }: { room: Room }) {
     // What hangs over the upper edge of a seat, like a frame, is drawn into the margin.
     <div class="scrollbar-none pointer-events-none -mt-2 min-h-0 overflow-x-clip overflow-y-auto overscroll-contain pt-2">
       {room.info.has('hire') && (
-        <div class="pointer-events-auto flex justify-end px-3 pt-1">
+        <div class="pointer-events-auto flex min-h-8.5 items-start justify-end px-3 pt-1">
           <QuickConvene />
         </div>
       )}
