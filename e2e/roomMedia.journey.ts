@@ -111,7 +111,9 @@ test('two watch a film together, also after a pause and a jump, and whoever come
     }).toPass();
 
   await button(anas, 'Play video').click();
-  await anas.getByText(title).first().click();
+  await button(anas, 'Cinema').click();
+  await anas.frameLocator('iframe[src*="cinema"]').getByRole('button', { name: title }).click();
+  await button(anas, 'Play this video').click();
   for (const page of [anas, bens]) await expect(page.locator('[data-film="playing"]')).toBeVisible({ timeout: 60_000 });
   await press('Pause');
   await expectTogether(true);

@@ -45,7 +45,7 @@ export default function PacketTestPage() {
   return (
     <div lang="zh-Hans" class="flex size-full flex-col">
       <ThemedTopBar title="红包测试页" />
-      <div class="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-page pb-6">
+      <div class="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-4 pb-6">
         {Object.entries(actions).map(([label, act]) => (
           <CapsuleButton key={label} wide onPress={() => void act()}>
             {label}
