@@ -30,27 +30,44 @@ export function TopicList({ toTop = 0 }: { toTop: number | undefined }) {
   const taps = useSignal(0);
   const list = lists.get(chosen.value) ?? createTopics(chosen.value);
   lists.set(chosen.value, list);
+  /** Whoever has read all of one category goes on with the next. */
+  const next = categories?.[categories.findIndex(({ id }) => id === chosen.value) + 1];
   function choose(category: bigint) {
     if (category === chosen.peek()) taps.value++;
     chosen.value = category;
   }
   return (
     <div class="flex size-full">
-      <nav class="scrollbar-none w-24 shrink-0 overflow-y-auto bg-fill" aria-label={lookupMessage('ugc_topic_collection_title')}>
+      <nav class="scrollbar-none flex w-24 shrink-0 flex-col overflow-y-auto" aria-label={lookupMessage('ugc_topic_collection_title')}>
         {categories?.map(({ id, name }) => (
           <button
             key={id}
             type="button"
             aria-pressed={id === chosen.value}
-            class="min-h-16 w-full px-1 font-semibold text-ink-quiet text-xs aria-pressed:bg-surface aria-pressed:text-ink"
+            class="min-h-16 shrink-0 bg-fill px-1 font-semibold text-ink-quiet text-xs aria-pressed:bg-transparent aria-pressed:text-ink"
             onClick={() => choose(id)}
           >
             <span class="line-clamp-2">{name}</span>
           </button>
         ))}
+        <span class="flex-1 bg-fill" />
       </nav>
       <PullRefreshList key={chosen.value} list={list} toTop={toTop + taps.value} class="min-w-0 flex-1">
-        {(topic) => <TopicCard topic={topic} />}
+        {(topic, index) => (
+          <>
+            <TopicCard topic={topic} />
+            {next && index === list.items.value.length - 1 && (
+              <button
+                type="button"
+                class="pressable mx-auto flex min-h-11 items-center gap-1 px-4 text-ink-quiet text-sm"
+                onClick={() => choose(next.id)}
+              >
+                {next.name}
+                <Picture name="assets/my/ic_arrow_gray_normal_bright.webp" class="size-4" />
+              </button>
+            )}
+          </>
+        )}
       </PullRefreshList>
     </div>
   );
