@@ -177,12 +177,14 @@ test('a private group opens to invited people alone', async () => {
   await expect(ben!.groups.getGroupMemberList({ groupId })).rejects.toThrow();
   await owner!.groups.inviteJoinGroup({ groupId, inviteUidList: [ben!.uid] });
   expect(await join(ben, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_PASS });
+  await expect(ben!.groups.inviteJoinGroup({ groupId, inviteUidList: [cleo!.uid] })).rejects.toThrow('Only the owner');
 });
 
-test('a link that a member shares opens a private group, as long as that member is there', async () => {
+test('a link of an administrator opens a private group, as long as they are there', async () => {
   const groupId = await createGroup({ attribute: GroupAttribute.PRIVATE });
   await owner!.groups.inviteJoinGroup({ groupId, inviteUidList: [ben!.uid] });
   await join(ben, groupId);
+  await owner!.groups.setMemberRole({ groupId, uidList: [ben!.uid], role: MemberRole.ROLE_MANAGER });
   const { link } = await ben!.share.getShareLink({ shareOrigin: { origin: { case: 'groupId', value: groupId } } });
   const inviteId = BigInt(new URLSearchParams(link.split('?')[1]).get('invitation')!);
   const follow = (code: bigint) =>

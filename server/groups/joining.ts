@@ -121,7 +121,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(Group.method.inviteJoinGroup, ({ groupId, inviteUidList, inviteSource }, context) => {
     const uid = callerOf(context);
     const group = livingGroupOf(service, groupId);
-    needMember(service, groupId, uid);
+    (Number(group.attribute) === GroupAttribute.PRIVATE ? needGroupManager : needMember)(service, groupId, uid);
     if (inviteUidList.length > MOST_INVITED)
       throw refusal(Code.InvalidArgument, 'TOO_MANY_INVITED', `You can invite up to ${MOST_INVITED} users at a time`);
     // Who can't be reached is left out; the person reads why when nobody is left.

@@ -5,7 +5,7 @@ import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
-import { GroupAttribute, ValidationSetting } from '#proto/group/enums_pb';
+import { ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -35,7 +35,7 @@ export function GroupActions({ group }: { group: GroupModel }) {
           <ApplicationsDot info={info} class="absolute inset-e-0.5 top-0.5" />
         </CompactIconButton>
       )}
-      {(isManager || info.attribute === GroupAttribute.PUBLIC) && (
+      {group.mayInvite.value && (
         <CompactIconButton label={lookupMessage('group_invite_member')} class="size-8" onPress={() => void inviteFriends(groupId)}>
           <Picture name="assets/im/invitation.webp" class="size-6" />
         </CompactIconButton>

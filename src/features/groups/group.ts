@@ -4,7 +4,7 @@ import { subscribePush, whenHeardAgain } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedInterval } from '#core/scope';
 import { currentUserId } from '#core/session';
-import { JoinStatus, MemberRole, MuteStatus } from '#proto/group/enums_pb';
+import { GroupAttribute, JoinStatus, MemberRole, MuteStatus } from '#proto/group/enums_pb';
 import { type GroupInfo, type GroupMember, type LoadingMore, MemberSortDirection, MemberSortField } from '#proto/group/group_info_pb';
 import { Group, type UpdateGroupReq } from '#proto/group/group_pb';
 import { JoinGroupApplicationPushSchema, PushMessageSchema } from '#proto/group/pushes_pb';
@@ -107,6 +107,8 @@ export function createGroupModel(groupId: bigint, scope: Scope) {
     isOwner: computed(() => role.value === MemberRole.ROLE_OWNER),
     /** Owner or administrator */
     isManager: computed(() => role.value !== MemberRole.ROLE_NORMAL),
+    /** Into a private group only those bring others who look after it. */
+    mayInvite: computed(() => role.value !== MemberRole.ROLE_NORMAL || info.value?.attribute === GroupAttribute.PUBLIC),
     refresh,
     /** Changes only what is given. */
     async update(change: Partial<Omit<UpdateGroupReq, 'groupId' | `$${string}`>>): Promise<void> {

@@ -1,11 +1,13 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
-import { openPages, type PageProps } from '#core/pages';
+import { openPages, type PageParameters, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { peerOfPage } from '#features/chat/store/session';
 import { contactOf } from '#features/contacts';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
 import { LoadingMark } from '#ui/LoadingMark';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
 import { createChoice } from '../choice';
@@ -16,7 +18,11 @@ import { GiftPages } from './GiftPages';
 import { SendBar } from './SendBar';
 
 /** Whom the conversation on screen is with. */
-const openPeer = () => idOf(openPages.peek().findLast(({ name }) => name === 'chat')?.parameters.uid);
+function openPeer(): bigint {
+  const page = openPages.peek().findLast(({ name }) => name === 'chat');
+  const { id, type } = peerOfPage((page?.parameters ?? {}) as PageParameters<'chat'>);
+  return type === PeerType.USER ? id : 0n;
+}
 
 /** Choose a gift for the other in a conversation: the named one, or for a link that names a gift, the one on screen. */
 export default function ChatGiftPanel({ parameters: { present = '' }, page }: PageProps<'chat/present'>) {

@@ -49,7 +49,11 @@ export default function GroupMembersPage({ parameters, scope }: PageProps<'group
           )}
         </div>
       ) : (
-        <PullRefreshList list={group.members} header={info?.isInGroup && <Ways group={group} />} class="min-h-0 flex-1">
+        <PullRefreshList
+          list={group.members}
+          header={info?.isInGroup && group.mayInvite.value && <Ways group={group} />}
+          class="min-h-0 flex-1"
+        >
           {(member, index) => (
             <>
               <Heading group={group} index={index} />
