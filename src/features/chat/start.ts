@@ -1,12 +1,15 @@
 import { untracked } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import { homeTabBadges } from '#core/pages/home';
+import { errorCodeText, ServiceError } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
 import { showRequestError } from '#ui/overlay';
 import { unreadTotal } from './list/chatList';
 import { announceMessages } from './notices/announceMessages';
+import { isReading } from './openChat';
 import { allSent, sendFailed } from './sending/sending';
+import { peerOfSession } from './store/session';
 import { startMessaging } from './syncing/messaging';
 
 /** Keeps the messages of whoever is signed in on this device, and says why one could not be sent. */
@@ -22,5 +25,14 @@ export function keepMessages(scope: Scope): void {
     homeTabBadges.message.value = unreadTotal.value;
   });
   subscribeEvent(signingOut, (waitFor) => waitFor(allSent()), scope);
-  subscribeEvent(sendFailed, ({ error }) => showRequestError(error), scope);
+  subscribeEvent(
+    sendFailed,
+    ({ message, error }) => {
+      // In its conversation, a card tells more.
+      const hasCard =
+        error instanceof ServiceError && errorCodeText(error) === 'SEND_IM_LIMIT' && isReading(peerOfSession(message.sessionId));
+      if (!hasCard) showRequestError(error);
+    },
+    scope,
+  );
 }

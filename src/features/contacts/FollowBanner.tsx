@@ -1,14 +1,14 @@
-import { createNewMark } from '#core/store/newMark';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
+import { followProposal } from './blocking';
 import { contactOf, Relation } from './contacts';
 import { FollowButton } from './FollowButton';
 
 /** Proposes to follow somebody, until that is done or not wanted. */
 export function FollowBanner({ uid }: { uid: bigint }) {
-  const mark = createNewMark(`force_close_follow_banner_in_chat_${uid}`);
+  const mark = followProposal(uid);
   const contact = contactOf(uid).value;
   if (!mark.isDue() || contact?.relation !== Relation.RELATION_UNDEFINED) return null;
   const isWoman = contact.gender === Gender.FEMALE;

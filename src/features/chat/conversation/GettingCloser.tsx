@@ -8,7 +8,7 @@ import { WellKnownType } from '#proto/core/tags/tags_pb';
 import { partOnDemand } from '#ui/partOnDemand';
 import { isForPair, showPairLarge } from '../cards/emojiCards';
 import { kinds } from '../store/kinds';
-import { isMine } from '../store/message';
+import { isMine, MessageStatus } from '../store/message';
 import type { Conversation } from './conversation';
 import { usePeerProfile } from './peerProfile';
 import { QuickBar } from './QuickBar';
@@ -45,7 +45,7 @@ export function GettingCloser({ chat, uid }: { chat: Conversation; uid: bigint }
 function AwayTip({ chat, uid }: { chat: Conversation; uid: bigint }) {
   const cards = usePeerProfile(uid)?.gameTags ?? [];
   const latest = chat.messages.value.findLast(({ kind }) => kind !== 'tip');
-  if (!latest || !isMine(latest) || presenceOf(uid).value?.isOnline !== false) return null;
+  if (!latest || !isMine(latest) || latest.status === MessageStatus.failed || presenceOf(uid).value?.isOnline !== false) return null;
   const [time] = cards.flatMap(({ sections }) => sections).filter(({ wellKnownType }) => wellKnownType === WellKnownType.PLAY_TIME);
   const times = time?.tagsSelectorInput?.tags.flatMap(({ selected, localizedName }) => (selected ? localizedName : [])) ?? [];
   return (
