@@ -45,7 +45,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const server = createServer();
   const holder = (accessToken: string) => holderOf(service, accessToken);
   const router = createRouter([checkCaller(holder), checkRequests(Date.now)]);
-  const turns = createTurns();
+  const turns = createTurns(server);
   const connections = attachConnections(server, router, {
     turns,
     holderOf: holder,

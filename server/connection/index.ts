@@ -28,7 +28,7 @@ export interface ConnectionOptions {
 export function attachConnections(
   server: Server,
   router: Router,
-  { holderOf, mayHear, cameOnline, markFor, delayMs, log, turns = createTurns() }: ConnectionOptions,
+  { holderOf, mayHear, cameOnline, markFor, delayMs, log, turns = createTurns(server) }: ConnectionOptions,
 ) {
   const belongsTo = countConnections(server);
   const { serve, ...pushes } = createPushes(mayHear, cameOnline);

@@ -181,3 +181,21 @@ test('who is signed in gets files while a stranger at the same address has pictu
   expect(drawn - before).toBeLessThan(50);
   await Promise.all(flood);
 });
+
+test('hundreds who come at once keep nobody outside while others have much to do', async () => {
+  const router = createRouter().rpc(Network.method.pingPong, () => {
+    for (const end = performance.now() + 5; performance.now() < end; );
+    return {};
+  });
+  const { at, close } = await serveAlone(router);
+  const busy = await openConnection(at);
+  for (let times = 0; times < 400; times++) busy.ask('network.Network/PingPong', 'authorization: Bearer 1');
+  await once(busy.socket, 'message');
+  const before = busy.answers.length;
+  const crowd = Array.from({ length: 200 }, () => connect(at as number, hostname));
+  opened.push(...crowd);
+  const newcomer = await openConnection(at);
+  expect(newcomer.socket.readyState).toBe(WebSocket.OPEN);
+  expect(busy.answers.length - before).toBeLessThan(60);
+  close();
+});

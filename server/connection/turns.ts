@@ -1,3 +1,4 @@
+import type { Server } from 'node:http';
 import type { WebSocket } from 'ws';
 
 /** Whom a piece of work is for: a person, by their id, or all who come from an address and haven't signed in. */
@@ -23,15 +24,35 @@ const person = { most: 1500, least: 5, aSecond: 500 };
 /** Behind one address there may be a whole house, and every picture counts. */
 const address = { most: 4000, least: 0.5, aSecond: 800 };
 const FORGOTTEN_MS = 10_000;
+/** Between two rounds of work so many people are let in at least, if they wait at the door. */
+const ARRIVALS = 20;
 
 export type Turns = ReturnType<typeof createTurns>;
 
 /**
  * Does one thing at a time for each person and each address, however many connections they have, so that all others have
- * their turn in between. Who uses up more time than anybody needs waits.
+ * their turn in between. Who uses up more time than anybody needs waits. `server` is where people come in.
  */
-export function createTurns() {
+export function createTurns(server?: Server) {
   const accounts = new Map<Payer, Account>(); // those that were used last stand last
+  let arrived = 0;
+  server?.on('connection', () => arrived++);
+  /**
+   * Does something once nobody new stands at the door. Node lets in one connection each time round, so that with much to do in
+   * between a few hundred of a stranger would keep all others outside for seconds. `after` hears how long it took.
+   */
+  function soon(work: () => void, after: (ms: number) => void, patience = ARRIVALS): void {
+    const before = arrived;
+    let began = 0;
+    setImmediate(() => {
+      if (arrived !== before && patience) return soon(work, after, patience - 1);
+      began = performance.now();
+      work();
+    });
+    // Comes right after it and what it has set off, before anything else.
+    setImmediate(() => began && after(performance.now() - began));
+  }
+
   const budgetOf = (payer: Payer) => (typeof payer === 'bigint' ? person : address);
 
   function accountOf(payer: Payer): Account {
@@ -59,14 +80,8 @@ export function createTurns() {
     const first = waiting.reduce((best, other) => (other.line.used < best.line.used ? other : best));
     waiting.splice(waiting.indexOf(first), 1);
     account.reached = first.line.used;
-    let began = 0;
-    setImmediate(() => {
-      began = performance.now();
-      first.work();
-    });
-    // Comes right after it and what it has set off, before anything else.
-    setImmediate(() => {
-      const cost = Math.max(least, performance.now() - began);
+    soon(first.work, (ms) => {
+      const cost = Math.max(least, ms);
       account.credit -= cost;
       first.line.used += cost;
       first.done();
