@@ -19,11 +19,15 @@ export function VipEntry() {
   const press = useLongPress(() => void showHint(), openVip);
   useEffect(() => {
     if (!hintMark.isDue()) return undefined;
+    let close: (() => void) | null = null;
     const timer = setTimeout(() => {
       hintMark.clear();
-      showHint(8000);
+      close = showHint(8000);
     }, 500);
-    return () => clearTimeout(timer);
+    return () => {
+      clearTimeout(timer);
+      close?.(); // the panel may close before it
+    };
   }, []);
   return (
     <button
