@@ -194,6 +194,7 @@ const viewsOf = ({ bag, me, friend, companion, group, ordered, rooms, post, topi
     coupon: { name: 'companion-coupons' },
     'ladderPlayers/center': { name: 'companion-centre' },
     'ladderPlayers/center/add': { name: 'companion-services' },
+    'ladderPlayers/center/score': { name: 'companion-score' },
     'ladderPlayers/center/photo': { name: 'companion-application' },
 
     // Profiles

@@ -9,6 +9,7 @@ import * as orders from './orders';
 import * as quickOrders from './quickOrders';
 import * as refunds from './refunds';
 import * as reviews from './reviews';
+import * as score from './score';
 import * as skillFilters from './skillFilters';
 import * as skillForm from './skillForm';
 import * as skills from './skills';
@@ -17,7 +18,7 @@ import { payBestPlaymates } from './week';
 
 export const companions: Area = {
   tables: companionTables,
-  files: [skills, applications, skillFilters, skillForm, ordering, orderCalls, orderList, reviews, quickOrders],
+  files: [skills, applications, skillFilters, skillForm, ordering, orderCalls, orderList, reviews, score, quickOrders],
   everySecond: [applications.examineApplications, orders.endLateOrders, refunds.decideRefunds, payBestPlaymates],
   forgetPerson(service, uid) {
     refunds.forgetPerson(service, uid);

@@ -1,6 +1,7 @@
 import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
 import { each } from '#server/failures';
 import { userInfoOf } from '#server/profile/people';
+import { phraseIds } from '#server/room/praise';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import type { Random } from '#server/world/random';
@@ -84,6 +85,7 @@ function nextStep(service: Service, order: OrderRow): void {
       const stars = isHappy ? 10 - (Number(order.id) % 2) * 2 : 4;
       evaluate(service, order, {
         evaluation: wordsOf(isHappy ? content : disappointed),
+        comments: isHappy ? [phraseIds[Number(order.id) % phraseIds.length]!] : [],
         scoreSkill: stars,
         scoreAttitude: isHappy ? 10 : 6,
       });

@@ -4,6 +4,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { userInfosOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { ACCEPT_MS, currentOrderOf, endLateOrders, finished, incomeOf, type OrderRow, PAY_MS } from './orders';
+import { commentsOf } from './reviews';
 import { introductionOf, skillIdOf } from './skills';
 
 const ORDERS_PER_PAGE = 20;
@@ -66,6 +67,7 @@ export function displayedOrders(service: Service, rows: readonly OrderRow[], lan
         scoreSkill: Number(row.score_skill),
         scoreAttitude: Number(row.score_attitude),
         evaluation: row.evaluation,
+        comments: commentsOf(row, language),
         evaluationAt: seconds(row.evaluated_at),
       },
       payLeftTime: state === OrderState.NEED_PAY ? left(row.created_at, PAY_MS) : 0n,

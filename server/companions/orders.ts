@@ -33,6 +33,8 @@ export interface OrderRow {
   score_skill: bigint;
   score_attitude: bigint;
   evaluation: string;
+  /** JSON: what the customer chose to say */
+  comments: string;
   evaluated_at: bigint | null;
   win_rank: string;
   /** RefundState */

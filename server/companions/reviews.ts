@@ -2,40 +2,42 @@ import { Code } from '@connectrpc/connect';
 import { EvaluationType } from '#proto/gameaccompany/enums_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { notify } from '#server/notices';
 import { peopleByUid } from '#server/profile/people';
 import { refusal } from '#server/refusal';
+import { phraseIds, phraseIn } from '#server/room/praise';
 import type { Router, Service } from '#server/service';
 import { finished, type OrderRow, orderOf } from './orders';
 
 const REVIEWS_PER_PAGE = 20;
 const LONGEST_REVIEW = 300;
 const MOST_POINTS = 10;
+const MOST_COMMENTS = 3;
 
 interface Review {
   evaluation: string;
+  /** Ids of phrases */
+  comments?: readonly string[];
   /** Twice the stars */
   scoreSkill: number;
   scoreAttitude: number;
 }
 
 /** Keeps what the customer says of an order, once. */
-export function evaluate(service: Service, order: OrderRow, { evaluation, scoreSkill, scoreAttitude }: Review): void {
+export function evaluate(service: Service, order: OrderRow, { evaluation, comments = [], scoreSkill, scoreAttitude }: Review): void {
   if (!finished.includes(Number(order.state)) || order.evaluated_at !== null) {
     throw refusal(Code.FailedPrecondition, 'CANNOT_EVALUATE', 'This order can’t be reviewed');
   }
   if ([scoreSkill, scoreAttitude].some((score) => score < 1 || score > MOST_POINTS)) {
     throw refusal(Code.InvalidArgument, 'INVALID_SCORE', 'Please give at least one star');
   }
-  service.database.run('UPDATE companion_order SET score_skill = ?, score_attitude = ?, evaluation = ?, evaluated_at = ? WHERE id = ?', [
-    scoreSkill,
-    scoreAttitude,
-    evaluation.trim().slice(0, LONGEST_REVIEW),
-    service.now(),
-    order.id,
-  ]);
+  const said = [...new Set(comments)].filter((id) => phraseIds.includes(id)).slice(0, MOST_COMMENTS);
+  service.database.run(
+    'UPDATE companion_order SET score_skill = ?, score_attitude = ?, evaluation = ?, comments = ?, evaluated_at = ? WHERE id = ?',
+    [scoreSkill, scoreAttitude, evaluation.trim().slice(0, LONGEST_REVIEW), JSON.stringify(said), service.now(), order.id],
+  );
   notify(service, order.companion_uid, {
     type: PushType.PUSH_TYPE_ACCOMPANY_ORDER_COMMENT_STATUS_COMPANION_PERSPECTIVE,
     by: order.uid,
@@ -44,18 +46,22 @@ export function evaluate(service: Service, order: OrderRow, { evaluation, scoreS
   });
 }
 
+/** The phrases that a customer chose, in the reader's language. */
+export const commentsOf = ({ comments }: OrderRow, language: string): { value: string }[] =>
+  (JSON.parse(comments) as string[]).map((id) => ({ value: phraseIn(id, language) }));
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
-  router.rpc(Order.method.evaluate, ({ orderId, evaluation, scoreSkill, scoreAttitude }, context) => {
+  router.rpc(Order.method.evaluate, ({ orderId, evaluation, commentId: comments, scoreSkill, scoreAttitude }, context) => {
     const uid = callerOf(context);
     const order = orderOf(service, orderId, uid);
     if (order.uid !== uid) throw refusal(Code.PermissionDenied, 'CANNOT_EVALUATE', 'This order can’t be reviewed');
-    evaluate(service, order, { evaluation, scoreSkill, scoreAttitude });
+    evaluate(service, order, { evaluation, comments, scoreSkill, scoreAttitude });
     return {};
   });
 
-  router.rpc(Order.method.getItsAccompanyOrderEvaluate, ({ companionUid, collectionIdList, loadMore }) => {
+  router.rpc(Order.method.getItsAccompanyOrderEvaluate, ({ companionUid, collectionIdList, loadMore }, context) => {
     const about = "companion_uid = ?1 AND evaluated_at IS NOT NULL AND (?2 = '[]' OR collection IN (SELECT value FROM json_each(?2)))";
     const values = [companionUid, JSON.stringify(collectionIdList)] as const;
     const rows = database.all<OrderRow>(`SELECT * FROM companion_order WHERE ${about} AND id < ?3 ORDER BY id DESC LIMIT ?4`, [
@@ -73,6 +79,7 @@ export function routes(router: Router, service: Service) {
         uid: row.uid,
         nickname: people.get(row.uid)?.nickname ?? '',
         evaluation: row.evaluation,
+        comments: commentsOf(row, languageOf(context)),
         scoreSkill: Number(row.score_skill),
         scoreAttitude: Number(row.score_attitude),
         evaluationAt: (row.evaluated_at ?? 0n) / 1000n,

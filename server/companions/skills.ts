@@ -2,7 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { SkillIntroductionSchema } from '#proto/gameaccompany/companion_pb';
-import type { AccompanyLevelType, ScoreDetailSchema } from '#proto/gameaccompany/companion_tags_pb';
+import type { ScoreDetailSchema } from '#proto/gameaccompany/companion_tags_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
@@ -14,6 +14,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { type Coupon, couponInfo, couponsOf, usableCoupons } from './coupons';
 import { isServed } from './orders';
+import { levelOf } from './score';
 import { wishesFrom } from './skillFilters';
 
 const SKILLS_PER_PAGE = 20;
@@ -113,15 +114,6 @@ export function routes(router: Router, service: Service) {
   const { database } = service;
   const skillsOf = (uid: bigint) => database.all<Skill>('SELECT * FROM companion_skill WHERE uid = ? ORDER BY place, collection', [uid]);
 
-  /** Companions rise with the orders that they have served. */
-  function levelOf(uid: bigint): AccompanyLevelType {
-    const { served } = database.get<{ served: bigint }>(
-      `SELECT count(*) AS served FROM companion_order WHERE companion_uid = ? AND ${isServed}`,
-      [uid],
-    )!;
-    return [1n, 5n, 20n, 100n].filter((least) => served >= least).length;
-  }
-
   // Those who are about come first, then who has served the most. Without a game, everybody stands there once.
   router.rpc(GameAccompany.method.getSkillList, ({ count, queryOption, loadMore }, context) => {
     const asker = callerOf(context);
@@ -155,7 +147,7 @@ export function routes(router: Router, service: Service) {
         uid: skill.uid,
         nickname: people.get(skill.uid)?.nickname ?? '',
         userInfo: people.get(skill.uid),
-        accompanyLevel: { type: levelOf(skill.uid) },
+        accompanyLevel: { type: levelOf(service, skill.uid) },
         currentSkillIntroduction: introductionOf(service, skill, languageOf(context)),
       })),
       loadMore: next,
@@ -191,7 +183,7 @@ export function routes(router: Router, service: Service) {
           .map((other) => introductionOf(service, other, language)),
         introduction: { text: skill.introduction, audio },
       },
-      accompanyLevel: { type: levelOf(uid) },
+      accompanyLevel: { type: levelOf(service, uid) },
     };
   });
 

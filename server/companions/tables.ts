@@ -93,5 +93,6 @@ export const companionTables: Tables = {
     ) STRICT;
     `,
     week: 'CREATE TABLE companion_week (begins_at INTEGER PRIMARY KEY, paid_at INTEGER NOT NULL) STRICT', // whose best customers have their prize
+    comments: "ALTER TABLE companion_order ADD COLUMN comments TEXT NOT NULL DEFAULT '[]'", // JSON: ids of phrases in room/praise.ts
   },
 };

@@ -67,6 +67,7 @@ export function praise(service: Service, by: bigint, uid: bigint, roomId: bigint
 }
 
 export const phraseIds = Object.keys(phrases);
+export const phraseIn = (id: string, language: string): string => named(phrases[id] ?? id, language);
 
 export function routes(router: Router, service: Service) {
   router.rpc(Friendship.method.getDefaultComment, (_request, context) => ({

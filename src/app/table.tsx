@@ -116,6 +116,7 @@ const views: Views = {
   'ladderPlayers/quickOrderList': () => import('#features/companions/quickOrder/QuickOrderCentrePage'),
   coupon: () => import('#features/companions/orders/CouponsPage'),
   'ladderPlayers/center': () => import('#features/companions/CentrePage'),
+  'ladderPlayers/center/score': () => import('#features/companions/ScorePage'),
   'ladderPlayers/center/add': () => import('#features/companions/application/AddServicesPage'),
   'ladderPlayers/center/photo': () => import('#features/companions/application/ApplicationPage'),
   'ladderPlayers/skillDetail/editAdd': () => import('#features/companions/skills/AddSkillPage'),

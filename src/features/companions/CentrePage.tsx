@@ -42,6 +42,11 @@ export default function CentrePage({ page, scope }: PageProps<'ladderPlayers/cen
         </Fetched>
         <SectionList>
           <SettingRow
+            icon={<Picture name="assets/ladder_players/ico_level_a.webp" class="size-6" />}
+            title={lookupMessage('ladder_playmate_score')}
+            onTap={() => openPage('ladderPlayers/center/score')}
+          />
+          <SettingRow
             icon={<Picture name="assets/ladder_players/ic_brinzel_feedback.webp" class="size-6" />}
             title={lookupMessage('feed_back')}
             onTap={() => openPage('mySettingFeedback')}

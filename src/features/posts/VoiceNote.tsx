@@ -2,6 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { topPage } from '#core/pages';
 import { playAlone, playingVoice, stopVoice } from '#features/chat/media/voicePlayer';
+import { currentRoomId } from '#features/room/currentRoom';
 import { lookupMessage } from '#l10n';
 import { playSound } from '#platform/soundPlayer';
 import { showLocalizedToast } from '#ui/overlay';
@@ -33,7 +34,12 @@ export function VoiceNote({ address, seconds, onDelete, compact }: VoiceNoteProp
   }, [isPlaying]);
   useEffect(() => () => void (playingVoice.peek() === address && stopVoice()), [address]);
 
-  const toggle = () => (isPlaying ? stopVoice() : void playNote(address).catch(() => showLocalizedToast('play_audio_failed_toast')));
+  function toggle() {
+    if (isPlaying) stopVoice();
+    else if (currentRoomId.peek())
+      showLocalizedToast('ladder_players_audio_play_tips'); // people talk there
+    else void playNote(address).catch(() => showLocalizedToast('play_audio_failed_toast'));
+  }
   const left = Math.max(0, seconds - played.value);
   return (
     <span class={`inline-flex h-8 ${compact ? '' : 'mt-2'} items-center gap-0.75 rounded-full bg-accent/20 ps-1 pe-3`}>

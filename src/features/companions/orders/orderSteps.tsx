@@ -1,19 +1,23 @@
-import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
+import { type Signal, useSignal } from '@preact/signals';
+import { useEffect, useMemo } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { loadPhrases } from '#features/people/phrases';
 import { canPay, coins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { Order } from '#proto/gameaccompany/order_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { Chip } from '#ui/chips';
 import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { TextField } from '#ui/TextField';
+import { useFetched } from '#ui/useFetched';
 import { showValueEditSheet } from '#ui/ValueEditSheet';
+import { CommentChips } from '../skills/SkillReviews';
 import { StarPicker, Stars } from '../skills/Stars';
 import { acceptOrder, type CompanionOrder, cancelOrder, confirmOrder, isBuyer, payOrder, refreshOrder } from './order';
 
@@ -139,7 +143,7 @@ export function review(order: CompanionOrder): Promise<void> {
   return showSheet((sheet) => <ReviewSheet order={order} close={sheet.close} />, { title: lookupMessage('ladder_player_evaluate') });
 }
 
-const MyReview = ({ order: { scoreSkill, scoreAttitude, evaluation } }: { order: CompanionOrder }) => (
+const MyReview = ({ order: { scoreSkill, scoreAttitude, evaluation, comments } }: { order: CompanionOrder }) => (
   <div class="flex flex-col gap-3 px-5 pt-2 pb-6 text-sm">
     {(
       [
@@ -152,6 +156,7 @@ const MyReview = ({ order: { scoreSkill, scoreAttitude, evaluation } }: { order:
         <Stars score={score / 2} />
       </p>
     ))}
+    <CommentChips comments={comments} />
     {evaluation && (
       <p dir="auto" class="rounded-card-small bg-fill p-3">
         {evaluation}
@@ -161,14 +166,60 @@ const MyReview = ({ order: { scoreSkill, scoreAttitude, evaluation } }: { order:
 );
 
 const FEW_POINTS = 4;
+const MOST_COMMENTS = 3;
+const SHOWN_COMMENTS = 8;
+
+/** Ready-made words: those that were chosen, and others by chance. */
+function Comments({ chosen }: { chosen: Signal<readonly string[]> }) {
+  const phrases = useFetched(loadPhrases);
+  const round = useSignal(0);
+  const shown = useMemo(() => {
+    const picked = (phrases ?? []).filter(({ id }) => chosen.peek().includes(id));
+    const others = (phrases ?? []).filter((phrase) => !picked.includes(phrase));
+    return [
+      ...picked,
+      ...others
+        .map((phrase) => ({ phrase, at: Math.random() }))
+        .sort((a, b) => a.at - b.at)
+        .map(({ phrase }) => phrase),
+    ];
+  }, [phrases, round.value]);
+  if (!shown.length) return null;
+  function toggle(id: string) {
+    if (chosen.value.includes(id)) chosen.value = chosen.value.filter((other) => other !== id);
+    else if (chosen.value.length >= MOST_COMMENTS) showLocalizedToast('on_mic_comment_comment_toast');
+    else chosen.value = [...chosen.value, id];
+  }
+  return (
+    <section>
+      <div class="flex flex-wrap gap-2">
+        {shown.slice(0, SHOWN_COMMENTS).map(({ id, text }) => (
+          <Chip key={id} selected={chosen.value.includes(id)} onPress={() => toggle(id)}>
+            {text}
+          </Chip>
+        ))}
+        <button type="button" class="pressable touch-target px-2 text-ink-quiet text-xs" onClick={() => round.value++}>
+          {lookupMessage('comment_dialog_refresh')}
+        </button>
+      </div>
+    </section>
+  );
+}
 
 function ReviewSheet({ order: { orderId }, close }: { order: CompanionOrder; close: () => void }) {
   const ability = useSignal(0);
   const attitude = useSignal(0);
   const text = useSignal('');
+  const comments = useSignal<readonly string[]>([]);
   async function send() {
     if (!ability.value || !attitude.value) return showLocalizedToast('accompany_comments_select_star');
-    const review = { orderId, scoreSkill: ability.value * 2, scoreAttitude: attitude.value * 2, evaluation: text.value.trim() };
+    const review = {
+      orderId,
+      scoreSkill: ability.value * 2,
+      scoreAttitude: attitude.value * 2,
+      evaluation: text.value.trim(),
+      commentId: [...comments.value],
+    };
     const isLow = Math.min(review.scoreSkill, review.scoreAttitude) <= FEW_POINTS;
     if (isLow && !(await showTwoButtonDialog({ message: lookupMessage('order_score_second_content') }))) return;
     const sent = await told(async () => {
@@ -193,6 +244,7 @@ function ReviewSheet({ order: { orderId }, close }: { order: CompanionOrder; clo
           attitude.value = stars;
         }}
       />
+      <Comments chosen={comments} />
       <TextField
         value={text}
         label={lookupMessage('accompany_shortcut_comments_text')}

@@ -59,7 +59,19 @@ function Scores({ detail }: { detail: ScoreDetail | undefined }) {
   );
 }
 
-function Review({ review: { uid, nickname, evaluation, evaluationAt, scoreSkill, scoreAttitude } }: { review: ItsAccompanyOrderEvaluate }) {
+/** The ready-made words that a customer chose */
+export const CommentChips = ({ comments }: { comments: readonly { value: string }[] }) => (
+  <ul class="my-1 flex flex-wrap gap-1 empty:hidden">
+    {comments.map(({ value }) => (
+      <li key={value} class="rounded-full bg-fill px-2 py-0.5 font-semibold text-2xs">
+        {value}
+      </li>
+    ))}
+  </ul>
+);
+
+function Review({ review }: { review: ItsAccompanyOrderEvaluate }) {
+  const { uid, nickname, evaluation, comments, evaluationAt, scoreSkill, scoreAttitude } = review;
   const day = new Intl.DateTimeFormat(currentLanguage.value, { dateStyle: 'medium' }).format(new Date(Number(evaluationAt) * 1000));
   return (
     <li class="flex gap-3 py-3">
@@ -69,6 +81,7 @@ function Review({ review: { uid, nickname, evaluation, evaluationAt, scoreSkill,
           <bdi class="truncate font-semibold">{nickname}</bdi>
           <Stars score={(scoreSkill + scoreAttitude) / 4} />
         </p>
+        <CommentChips comments={comments} />
         <ReviewText text={evaluation} />
         <p class="text-2xs text-ink-quiet">{day}</p>
       </div>
