@@ -131,7 +131,7 @@ export async function createRequestListener(service: Service, kind: ServiceOptio
       const uid = markedBy(service.seal, request);
       if (uid) belongsTo(socket, uid);
       // The app itself comes also while somebody at the same address has pictures drawn without end.
-      const payer = uid ? `files of ${uid}` : `${addressOf(socket)} ${place[0] === '/' ? 'app' : 'drawn'}`;
+      const payer = uid ? `files of ${uid}` : `${addressOf(request)} ${place[0] === '/' ? 'app' : 'drawn'}`;
       turns(payer, line, () => void answer(request, response, place));
     },
   };

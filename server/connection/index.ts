@@ -46,7 +46,7 @@ export function attachConnections(
         use(opened);
       });
     if (request.url === '/rpc') {
-      const address = addressOf(request.socket);
+      const address = addressOf(request);
       const payerOf = (accessToken: string) => {
         const uid = accessToken ? holderOf(accessToken) : undefined;
         if (uid) belongsTo(request.socket, uid);

@@ -1,4 +1,4 @@
-import type { Server } from 'node:http';
+import type { IncomingMessage, Server } from 'node:http';
 import type { Socket } from 'node:net';
 import type { Payer } from './turns';
 
@@ -7,9 +7,17 @@ const MOST_OF_AN_ADDRESS = 400;
 /** Two for each open page. */
 const MOST_OF_A_PERSON = 40;
 
-/** Where somebody comes from. Whoever has one address of the newer kind has all that begin like it. */
-export function addressOf({ remoteAddress = '' }: Socket): string {
-  return remoteAddress.includes('.') ? remoteAddress.replace(/^.*:/, '') : remoteAddress.split('::')[0]!.split(':', 4).join(':');
+/** Set when a proxy stands before this service, as for HTTPS: everybody comes from there, and it says from where in truth. */
+const { BEHIND_PROXY } = process.env;
+
+/** Whoever has one address of the newer kind has all that begin like it. */
+const inShort = (address: string): string =>
+  address.includes('.') ? address.replace(/^.*:/, '') : address.split('::')[0]!.split(':', 4).join(':');
+
+/** Where somebody comes from. Of what a proxy passes on, only the last address is its own word. */
+export function addressOf({ socket, headers }: IncomingMessage, isBehindProxy = Boolean(BEHIND_PROXY)): string {
+  const told = isBehindProxy ? `${headers['x-forwarded-for'] ?? ''}`.split(',').at(-1)!.trim() : '';
+  return inShort(told || (socket.remoteAddress ?? ''));
 }
 
 /**
@@ -31,11 +39,12 @@ export function countConnections(server: Server) {
     open.set(owner, sockets.add(socket));
     ownerOf.set(socket, owner);
     const [oldest] = sockets;
-    if (sockets.size > (typeof owner === 'bigint' ? MOST_OF_A_PERSON : MOST_OF_AN_ADDRESS)) oldest!.destroy();
+    const most = typeof owner === 'bigint' ? MOST_OF_A_PERSON : BEHIND_PROXY ? Number.POSITIVE_INFINITY : MOST_OF_AN_ADDRESS;
+    if (sockets.size > most) oldest!.destroy();
   }
 
   server.on('connection', (socket: Socket) => {
-    enter(socket, addressOf(socket));
+    enter(socket, inShort(socket.remoteAddress ?? ''));
     socket.once('close', () => leave(socket));
   });
 
