@@ -1,4 +1,5 @@
 import type { Room } from '#features/room/room';
+import { isRightToLeft } from '#l10n';
 import { GiftLevel, type GivingGift } from '#proto/gift/gift_pb';
 
 /** Edge length of a flying gift where it is largest. */
@@ -9,6 +10,19 @@ interface Place {
   x: number;
   y: number;
   size: number;
+}
+
+const FRESH_MS = 1000;
+const measured = new WeakMap<Element, { rect: DOMRect; at: number }>();
+
+/** Where something stands in the window. To measure it lays out the whole page, so the many gifts of a moment share it. */
+function rectOf(element: Element): DOMRect {
+  const known = measured.get(element);
+  const now = performance.now();
+  if (known && now - known.at < FRESH_MS) return known.rect;
+  const rect = element.getBoundingClientRect();
+  measured.set(element, { rect, at: now });
+  return rect;
 }
 
 /** Where several gifts gather around the middle, in pixels. */
@@ -37,9 +51,10 @@ const step = ({ x, y, size }: Place, opacity: number, offset: number): Keyframe 
  * ones go straight to their seats. `place` tells apart those that are on their way at the same time.
  */
 export function planFlights(room: Room, given: GivingGift, layer: Element, place: number) {
-  const stage = layer.getBoundingClientRect();
+  const stage = rectOf(layer.parentElement!); // which the layer fills
   const seatOf = (uid: bigint): Place | undefined => {
-    const rect = seatElement(room, uid)?.getBoundingClientRect();
+    const seat = seatElement(room, uid);
+    const rect = seat && rectOf(seat);
     if (!rect?.width) return undefined;
     return { x: rect.x + rect.width / 2 - stage.x, y: rect.y + rect.height / 2 - stage.y, size: Math.min(rect.width, rect.height) };
   };
@@ -50,7 +65,7 @@ export function planFlights(room: Room, given: GivingGift, layer: Element, place
   const middle: Place = { x: stage.width / 2 + aside, y: stage.height * (isRow ? 0.42 : 0.5) + below, size: SIZE };
   const start = (!isRow && seatOf(given.senderId)) || { x: stage.width / 2, y: stage.height, size: ORIGIN };
   // Listeners are shown in the strip at the top.
-  const offSeat: Place = { x: getComputedStyle(layer).direction === 'ltr' ? stage.width - 120 : 120, y: 24, size: ORIGIN };
+  const offSeat: Place = { x: isRightToLeft.peek() ? 120 : stage.width - 120, y: 24, size: ORIGIN };
 
   return {
     duration: isFree ? 1500 : 2000,
