@@ -2,13 +2,14 @@ import preact from '@preact/preset-vite';
 import tailwindcss from '@tailwindcss/vite';
 import { defineConfig } from 'vite';
 import { compression } from 'vite-plugin-compression2';
-import { fetchCodeSafely } from './src/core/code/plugin.ts';
+import { fetchCodeSafely, keepFormerFiles } from './src/core/code/plugin.ts';
 import { partTexts } from './src/l10n/plugin.ts';
 import { pictures } from './src/ui/pictures/plugin/index.ts';
 
 export default defineConfig({
   plugins: [
     fetchCodeSafely(),
+    keepFormerFiles(),
     pictures(),
     partTexts(['/src/main.ts', '/src/features/account/signIn/WelcomePage.tsx']),
     preact(),

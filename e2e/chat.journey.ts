@@ -33,8 +33,13 @@ test('two people write to each other, and what is written without a network arri
   await expect(page.getByText('Are you there?')).toBeVisible();
   await write(other, 'Tea at five?');
   await page.reload();
+  // This browser believes itself online after a reload, until it is told once more.
+  const network = await page.context().newCDPSession(page);
+  await network.send('Network.emulateNetworkConditions', { offline: true, latency: 0, downloadThroughput: -1, uploadThroughput: -1 });
+  await expect(page.getByText('No connection')).toBeVisible();
   await expect(page.getByText('Hello Ana')).toBeVisible({ timeout: 20_000 });
 
+  await network.detach();
   await page.context().setOffline(false);
   await expect(page.getByText('Tea at five?')).toBeVisible({ timeout: 20_000 });
   await expect(other.getByText('Are you there?')).toBeVisible();

@@ -49,6 +49,7 @@ test('whoever reads older lines is not moved, and is told of new ones', async ({
     await page.mouse.wheel(0, -300);
     await expect(read).toBeInViewport({ timeout: 500 });
   }).toPass();
+  await expect(page.locator('html:not([data-scrolls])')).toBeAttached(); // the list rests
   const before = await read.boundingBox();
   say('Something new.');
   const news = page.getByRole('button', { name: 'New message' });

@@ -9,11 +9,11 @@ import { isCompanion } from '#server/companions/skills';
 import { fits } from '#server/configuration/secondaryTabs';
 import { tabInfoOf } from '#server/configuration/tabRecords';
 import { roomTabs } from '#server/configuration/tabs';
-import { hidingOwners } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { activityRoom } from './activities';
 import { filterOf } from './gameTabs';
+import { type OpenRoom, openRooms } from './openRooms';
 import { roomItemsOf } from './roomItems';
 
 const ROOMS_PER_PAGE = 20;
@@ -34,39 +34,52 @@ export interface Choice {
 }
 
 /** The ids of the chosen rooms: where friends are, where company is looked for, then the reader's language, then where people are. */
-export function chooseRooms({ database }: Service, uid: bigint, choice: Choice): bigint[] {
-  const conditions = {
-    favourite: 'added_at IS NOT NULL',
-    visited: 'visited_at IS NOT NULL',
-    public: `id IN (SELECT room_id FROM presence) AND password = '' AND id NOT IN (SELECT room_id FROM room_unlisted) AND owner_uid NOT IN ${hidingOwners}
-      AND owner_uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
-      AND NOT EXISTS (SELECT 1 FROM room_ban WHERE room_id = room.id AND uid = ?1 AND until > unixepoch() * 1000)`,
-  };
-  const orders = {
-    favourite: 'people > 0 DESC, added_at DESC',
-    visited: 'visited_at DESC',
-    public: choice.newestFirst
-      ? 'created_at DESC'
-      : `id IN (SELECT room_id FROM presence JOIN follow AS mine ON mine.target = presence.uid
-          JOIN follow AS theirs ON theirs.uid = mine.target AND theirs.target = ?1
-          WHERE mine.uid = ?1 AND NOT mine.ended AND NOT theirs.ended) DESC,
-      EXISTS (SELECT 1 FROM room_publication WHERE room_id = room.id AND until > unixepoch() * 1000) DESC,
-      (SELECT language FROM profile WHERE uid = owner_uid) = ?4 DESC, people + 2 * (country = home) DESC`,
-  };
-  const kind = choice.own ?? 'public';
-  const rooms = database.all<{ id: bigint; secondary_tab_ids: string }>(
-    `SELECT id, secondary_tab_ids, (SELECT count(*) FROM presence WHERE room_id = room.id) AS people,
-       (SELECT country FROM profile WHERE uid = ?1) AS home
-     FROM room
-     LEFT JOIN room_visit ON room_visit.room_id = room.id AND room_visit.uid = ?1
-     LEFT JOIN room_favourite ON room_favourite.room_id = room.id AND room_favourite.uid = ?1
-     WHERE ${conditions[kind]}
-       AND (?2 = '[]' OR tab_id IN (SELECT value FROM json_each(?2)))
-       AND (?3 = '' OR country = ?3)
-     ORDER BY ${orders[kind]}, id LIMIT ${LONGEST_LIST}`,
-    [uid, JSON.stringify(choice.tabs ?? []), choice.country ?? '', choice.language?.split('-')[0] ?? ''],
+export function chooseRooms(service: Service, uid: bigint, choice: Choice): bigint[] {
+  const { tabs = [], secondaryTabs = [], country } = choice;
+  const rooms = choice.own ? ownRooms(service, uid, choice.own) : publicRooms(service, uid, choice);
+  return rooms
+    .filter((room) => (!tabs.length || tabs.includes(Number(room.tab_id))) && (!country || room.country === country))
+    .filter((room) => fits(JSON.parse(room.secondary_tab_ids), secondaryTabs))
+    .slice(0, LONGEST_LIST)
+    .map((room) => room.id);
+}
+
+/** Those of the reader's own lists */
+function ownRooms({ database }: Service, uid: bigint, own: 'favourite' | 'visited') {
+  const { table, order } = {
+    favourite: { table: 'room_favourite', order: 'EXISTS (SELECT 1 FROM presence WHERE room_id = id) DESC, added_at DESC' },
+    visited: { table: 'room_visit', order: 'visited_at DESC' },
+  }[own];
+  return database.all<Pick<OpenRoom, 'id' | 'tab_id' | 'secondary_tab_ids' | 'country'>>(
+    `SELECT id, tab_id, secondary_tab_ids, country FROM ${table} JOIN room ON id = room_id WHERE uid = ? ORDER BY ${order}, id LIMIT ${LONGEST_LIST}`,
+    [uid],
   );
-  return rooms.filter((room) => fits(JSON.parse(room.secondary_tab_ids), choice.secondaryTabs ?? [])).map((room) => room.id);
+}
+
+function publicRooms(service: Service, uid: bigint, { newestFirst, language }: Choice): OpenRoom[] {
+  const { database } = service;
+  const idsIn = (sql: string) => new Set(database.all<{ id: bigint }>(sql, [uid]).map(({ id }) => id));
+  const apart = idsIn('SELECT other AS id FROM apart WHERE uid = ?');
+  const closed = idsIn('SELECT room_id AS id FROM room_ban WHERE uid = ? AND until > unixepoch() * 1000');
+  const rooms = openRooms(service).filter((room) => !apart.has(room.owner_uid) && !closed.has(room.id));
+  if (newestFirst) return rooms.sort((one, other) => Number(other.created_at - one.created_at));
+
+  const withFriends = idsIn(
+    `SELECT room_id AS id FROM follow AS mine JOIN presence ON presence.uid = mine.target
+     JOIN follow AS theirs ON theirs.uid = mine.target AND theirs.target = mine.uid
+     WHERE mine.uid = ? AND NOT mine.ended AND NOT theirs.ended`,
+  );
+  const home = database.get<{ country: string }>('SELECT country FROM profile WHERE uid = ?', [uid])?.country;
+  const spoken = language?.split('-')[0];
+  /** What counts more outweighs all that counts less. */
+  const weightOf = (room: OpenRoom) =>
+    (withFriends.has(room.id) ? 4e9 : 0) +
+    (room.is_published ? 2e9 : 0) +
+    (room.language === spoken ? 1e9 : 0) +
+    Number(room.people) +
+    (room.country === home ? 2 : 0);
+  const weights = new Map(rooms.map((room) => [room, weightOf(room)]));
+  return rooms.sort((one, other) => weights.get(other)! - weights.get(one)!);
 }
 
 function choiceOf({ list }: ListTopicChannelReq): Choice {

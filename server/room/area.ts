@@ -26,6 +26,7 @@ import { leaveLargeBag, shareLuckyBag } from './packetLife';
 import { returnPackets } from './packets';
 import * as pk from './pk';
 import * as praise from './praise';
+import { tellCrowds } from './presence';
 import * as roles from './roles';
 import * as seatOperations from './seatOperations';
 import * as settings from './settings';
@@ -67,6 +68,7 @@ export const room: Area = {
   addresses: { '/sounds/': () => quickSounds.serveSounds },
   everySecond: [
     heartbeat.sweepRooms,
+    tellCrowds,
     pk.endPks,
     battles.answerChallenges,
     matchRooms,

@@ -1,5 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import type { JoinChannelType } from '#proto/channel/enums_pb';
+import { type JoinChannelType, MicStatus } from '#proto/channel/enums_pb';
 import type { ChannelOnlineEventSchema } from '#proto/channel/presence_pb';
 import { partnerOf } from '#server/contacts/couples';
 import { tellWhereabouts } from '#server/contacts/online';
@@ -58,6 +58,36 @@ export const enterEvent = (
   return { uid, username: nickname || username, gender: Number(gender), joinChannelType, ...about, ...badges };
 };
 
+/** In a crowd nobody can follow who comes: it is told once a second of the latest few, and of how many are there. */
+const CROWD = 500;
+const LATEST = 3;
+type Arrival = { uid: bigint; entrance: Entrance };
+const crowds = new WeakMap<Service['database'], Map<bigint, Arrival[]>>();
+
+/** Keeps for the next second what a crowd is to be told. Answers false where there is none, and everybody is told at once. */
+function tellCrowdLater({ database }: Service, roomId: bigint, people: number, arrival?: Arrival): boolean {
+  if (people <= CROWD) return false;
+  const waiting = crowds.get(database) ?? new Map<bigint, Arrival[]>();
+  crowds.set(database, waiting);
+  waiting.set(roomId, [...(waiting.get(roomId) ?? []), ...(arrival ? [arrival] : [])].slice(-LATEST));
+  return true;
+}
+
+/** Once a second */
+export function tellCrowds(service: Service): void {
+  const waiting = crowds.get(service.database);
+  if (!waiting?.size) return;
+  crowds.delete(service.database);
+  for (const [roomId, arrivals] of waiting) {
+    const room = service.database.get<Room>('SELECT * FROM room WHERE id = ?', [roomId]);
+    if (!room) continue;
+    for (const { uid, entrance } of arrivals) {
+      if (isInRoom(service, uid, roomId)) tellPresence(service, roomId, { case: 'enter', value: enterEvent(service, room, uid, entrance) });
+    }
+    tellCount(service, roomId, peopleIn(service, roomId));
+  }
+}
+
 /** Brings a person into a room, out of the one before. */
 export function enterRoom(service: Service, room: Room, uid: bigint, entrance?: Entrance): void {
   const { database, now } = service;
@@ -79,9 +109,12 @@ export function enterRoom(service: Service, room: Room, uid: bigint, entrance?: 
       `INSERT INTO room_visit (uid, room_id, visited_at) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET visited_at = excluded.visited_at`,
       [uid, room.id, now()],
     );
-    tellPresence(service, room.id, { case: 'enter', value: enterEvent(service, room, uid, { ...entrance, isNewcomer }) });
+    const arrival = { uid, entrance: { ...entrance, isNewcomer } };
+    if (!tellCrowdLater(service, room.id, peopleIn(service, room.id), arrival)) {
+      tellPresence(service, room.id, { case: 'enter', value: enterEvent(service, room, uid, arrival.entrance) });
+      tellAudience(service, room.id, { case: 'join', value: { audience: newcomer(service, room.id, revision) } });
+    }
     if (isNewcomer) offerWelcome(service, room.id, uid);
-    tellAudience(service, room.id, { case: 'join', value: { audience: newcomer(service, room.id, revision) } });
     tellWhereabouts(service, uid);
   });
 }
@@ -106,6 +139,19 @@ export function leaveRoom(service: Service, uid: bigint, byUid = uid): void {
   tellWhereabouts(service, uid);
 }
 
+/** Nobody is connected when the service starts, so nobody has to be told that all rooms are empty. */
+export function emptyRooms(service: Service): void {
+  const { database } = service;
+  const guests = database.all<{ uid: bigint }>('SELECT uid FROM seat WHERE uid NOT NULL AND uid NOT IN (SELECT uid FROM world_person)');
+  for (const { uid } of guests) leaveSeat(service, uid); // it is noted with whom they sat
+  database.run(
+    `UPDATE seat SET uid = NULL, backstage = 0, status = iif((SELECT auto_lock FROM room WHERE id = room_id), ${MicStatus.LOCK}, status)
+     WHERE uid NOT NULL`,
+  );
+  database.run('DELETE FROM seat_wish');
+  database.run('DELETE FROM presence');
+}
+
 type OnlineEvent = NonNullable<MessageInitShape<typeof ChannelOnlineEventSchema>['event']>;
 
 /** Tells the room what happened to it. */
@@ -118,8 +164,12 @@ type AudienceEvent = Extract<OnlineEvent, { case: 'audience' }>['value']['change
 /** Keeps the lists and the number of those who are there in step. */
 function tellAudience(service: Service, roomId: bigint, change: AudienceEvent): void {
   tellPresence(service, roomId, { case: 'audience', value: { change } });
-  tellRoom(service, roomId, { case: 'channelContribution', value: { onlineCount: peopleIn(service, roomId) } });
+  const people = peopleIn(service, roomId);
+  if (!tellCrowdLater(service, roomId, people)) tellCount(service, roomId, people);
 }
+
+const tellCount = (service: Service, roomId: bigint, onlineCount: number) =>
+  tellRoom(service, roomId, { case: 'channelContribution', value: { onlineCount } });
 
 export const peopleIn = ({ database }: Service, roomId: bigint): number =>
   Number(database.get<{ people: bigint }>('SELECT count(*) AS people FROM presence WHERE room_id = ?', [roomId])!.people);

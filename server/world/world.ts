@@ -13,7 +13,7 @@ import { userInfoOf } from '#server/profile/people';
 import { collections, gameOf, tagId } from '#server/profile/tagCollections';
 import { saveTags, standingOf } from '#server/profile/tags';
 import { phraseIds } from '#server/room/praise';
-import { enterRoom, leaveRoom } from '#server/room/presence';
+import { emptyRooms, enterRoom } from '#server/room/presence';
 import { createRoom, type Room, roomOf } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
 import type { Service } from '#server/service';
@@ -325,7 +325,7 @@ export function fillRooms(service: Service): void {
   const { database } = service;
   const random = createRandom(2);
   database.transaction(() => {
-    for (const { uid } of database.all<{ uid: bigint }>('SELECT uid FROM presence')) leaveRoom(service, uid);
+    emptyRooms(service);
     const rooms = worldRooms(service);
     const comeIn = (room: WorldRoom, uid: bigint) => {
       enterRoom(service, room, uid);

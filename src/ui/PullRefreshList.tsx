@@ -5,6 +5,7 @@ import { Virtualizer } from 'virtua';
 import { lookupMessage } from '#l10n';
 import { ListBody } from './ListBody';
 import { LoadingMark } from './LoadingMark';
+import { jumpTo } from './motion';
 import { PullRefresh } from './PullRefresh';
 import type { ShownList } from './pagedList';
 import { SafePart } from './SafePart';
@@ -44,7 +45,9 @@ export function PullRefreshList<T>(props: PullRefreshListProps<T>) {
   const scroller = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const element = scroller.current;
-    if (toTop) element?.scrollTo({ top: 0, behavior: element.scrollTop > LONGEST_SCROLL ? 'instant' : 'smooth' });
+    if (!toTop || !element) return;
+    if (element.scrollTop > LONGEST_SCROLL) jumpTo(element, 0);
+    else element.scrollTo({ top: 0, behavior: 'smooth' });
   }, [toTop]);
   const items = list.items.value;
   const state = list.state.value;

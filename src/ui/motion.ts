@@ -25,5 +25,12 @@ export function restWhileScrolling(): void {
   );
 }
 
+/** Sends what scrolls to a place at once. While it still glides, the browser would go the rest of that way from there: closed for a moment, it stands. */
+export function jumpTo(element: HTMLElement, top: number): void {
+  element.style.overflowY = 'hidden';
+  element.scrollTo({ top, behavior: 'instant' });
+  element.style.overflowY = '';
+}
+
 /** Whether something scrolls, or has just done. */
 export const isScrolling = (): boolean => document.documentElement.dataset.scrolls !== undefined;

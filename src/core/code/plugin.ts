@@ -1,3 +1,5 @@
+import { readdirSync, rmSync, statSync } from 'node:fs';
+import { join, resolve } from 'node:path';
 import type { Plugin } from 'vite';
 import { languages } from '../../l10n/languageNames.ts';
 
@@ -69,5 +71,27 @@ export function fetchCodeSafely(): Plugin {
       },
     },
     load: (id) => (id === helper ? ownHelper : undefined),
+  };
+}
+
+const KEPT_MS = 2 * 24 * 3_600_000;
+
+/** Who has the app open while a new version comes goes on with the one they have: its files stay beside the new ones for two days. */
+export function keepFormerFiles(): Plugin {
+  let folder = '';
+  return {
+    name: 'keep-former-files',
+    apply: 'build',
+    config: () => ({ build: { emptyOutDir: false } }),
+    configResolved({ root, build }) {
+      folder = resolve(root, build.outDir, build.assetsDir);
+    },
+    // Each build writes all of its own files anew, so their age tells when one has last needed them.
+    closeBundle() {
+      for (const name of readdirSync(folder)) {
+        const file = join(folder, name);
+        if (Date.now() - statSync(file).mtimeMs > KEPT_MS) rmSync(file);
+      }
+    },
   };
 }

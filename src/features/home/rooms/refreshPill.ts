@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals';
 import { logError } from '#core/log';
+import { jumpTo } from '#ui/motion';
 
 const REFRESH_LIMIT_MS = 15_000;
 const SMOOTH_UP_TO = 600;
@@ -23,7 +24,9 @@ export function createRefreshPill(refresh: () => Promise<unknown>) {
   }
 
   function scrollToTop() {
-    scroller?.scrollTo({ top: 0, behavior: scroller.scrollTop <= SMOOTH_UP_TO ? 'smooth' : 'instant' });
+    if (!scroller) return;
+    if (scroller.scrollTop > SMOOTH_UP_TO) jumpTo(scroller, 0);
+    else scroller.scrollTo({ top: 0, behavior: 'smooth' });
   }
 
   async function refreshFromTop() {

@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { useCallback, useEffect, useMemo, useRef } from 'preact/hooks';
 import { performanceTier } from '#core/performance';
 import { lookupMessage } from '#l10n';
+import { jumpTo } from '#ui/motion';
 import type { Room } from '../room';
 import { nextLines } from './flow';
 import { createGestures } from './gestures';
@@ -39,7 +40,7 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
   const follow = useCallback(() => {
     read.value = undefined;
     drawn.value = FIRST_LINES;
-    scroller.current?.scrollTo(0, 0);
+    if (scroller.current) jumpTo(scroller.current, 0);
   }, []);
 
   useEffect(() => {
