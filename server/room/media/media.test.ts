@@ -117,7 +117,7 @@ test('one song goes on for ever, and deleting it while it is paused wakes no oth
   expect(await now()).toBeUndefined();
 });
 
-test('whoever watches for a minute has seen the film, and some things nobody may show', { timeout: 60_000 }, async () => {
+test('whoever watches for a minute has seen the film, and some things nobody may show', async () => {
   const { channelId, owner: ana } = await openRoom(104);
   const show = (video: Partial<Video>) =>
     ana.films.operateVideoPlayer({ channelId, operation: { case: 'play', value: { video } as never } });
@@ -126,14 +126,15 @@ test('whoever watches for a minute has seen the film, and some things nobody may
   const { videoList, loadMore } = await list();
   expect(videoList.length).toBe(2);
   expect((await ana.films.getVideoList({ resultsPerPage: 2n, loadMore })).videoList[0]!.id).toBe('film-3');
-  await show(videoList[0]!);
+  const videoId = 'abcdefghi_1';
+  await show({ id: videoId, title: 'Cats' });
   for (const type of [WatchVideoHeartBeatType.START, WatchVideoHeartBeatType.PLAYING])
-    await ana.films.watchVideoHeartBeat({ channelId, videoId: videoList[0]!.id, type });
-  expect(Number((await list()).videoList[0]!.viewCount)).toBe(Number(videoList[0]!.viewCount) + 1);
+    await ana.films.watchVideoHeartBeat({ channelId, videoId, type });
+  expect((await list(videoId)).videoList).toMatchObject([{ id: videoId, viewCount: '1' }]);
 
   expect((await list('XXX films')).list.value).toMatchObject({ keywordAuditResult: false });
-  await show({ id: 'abcdefghi_1', title: '' });
-  await ana.films.resetVideoInfo({ channelId, video: { id: 'abcdefghi_1', title: 'NSFW!', duration: '1:00' } });
+  await show({ id: 'abcdefghi_2', title: '' });
+  await ana.films.resetVideoInfo({ channelId, video: { id: 'abcdefghi_2', title: 'NSFW!', duration: '1:00' } });
   expect((await ana.films.getChannelVideoInfo({ channelId })).info?.videoInfo).toBeUndefined();
 });
 
