@@ -54,7 +54,12 @@ export function tellTheme(room: Room): void {
         </span>
       </span>
     );
-    const turn = { when: () => isInRoom(room) && info.topic.peek() === theme, ...(theme === known ? themeDaily : {}) };
+    // It belongs to the first moments, however much else waits.
+    const turn = {
+      kind: 'news' as const,
+      when: () => isInRoom(room) && info.topic.peek() === theme,
+      ...(theme === known ? themeDaily : {}),
+    };
     return setScopedTimeout(scope, () => void showInTurn(() => point('name', hint), turn), THEME_AFTER_MS);
   });
 }
