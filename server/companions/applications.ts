@@ -42,6 +42,8 @@ const newSkill = (uid: bigint, collection: string): Skill => ({
   buy_n: 0n,
   call_price: 0n,
   win_rank: '',
+  greeting: '',
+  greeting_away: '',
 });
 
 const skillIn = (service: Service, { uid, collection, form }: Application): Skill =>
@@ -152,13 +154,4 @@ export function routes(router: Router, service: Service) {
   router.rpc(GameAccompany.method.mlbbRankLimit, (_request, context) => ({
     type: isBelowRank(service, callerOf(context)) ? RankLimitType.LIMIT_TYPE_BAN : RankLimitType.LIMIT_TYPE_UNDEFINED,
   }));
-
-  router.rpc(GameAccompany.method.getPersonalCenter, (_request, context) => ({ timeTag: { phone: phoneOf(service, callerOf(context)) } }));
-
-  router.rpc(GameAccompany.method.setPersonalCenter, ({ timeTag }, context) => {
-    const phone = timeTag?.phone ?? '';
-    if (!/^\+\d{11,14}$/.test(phone)) throw refusal(Code.InvalidArgument, 'INVALID_PHONE', 'Please check the number or address');
-    database.run('INSERT INTO companion_centre VALUES (?1, ?2) ON CONFLICT DO UPDATE SET phone = ?2', [callerOf(context), phone]);
-    return {};
-  });
 }

@@ -1,6 +1,8 @@
 import type { Area } from '#server/service';
 import * as applications from './applications';
+import * as centre from './centre';
 import { beCustomers, orderFromPlayers } from './customers';
+import * as greeting from './greeting';
 import { answerOrders, waitForCustomers } from './life';
 import * as orderCalls from './orderCalls';
 import * as ordering from './ordering';
@@ -18,7 +20,7 @@ import { payBestPlaymates } from './week';
 
 export const companions: Area = {
   tables: companionTables,
-  files: [skills, applications, skillFilters, skillForm, ordering, orderCalls, orderList, reviews, score, quickOrders],
+  files: [skills, centre, greeting, applications, skillFilters, skillForm, ordering, orderCalls, orderList, reviews, score, quickOrders],
   everySecond: [applications.examineApplications, orders.endLateOrders, refunds.decideRefunds, payBestPlaymates],
   forgetPerson(service, uid) {
     refunds.forgetPerson(service, uid);

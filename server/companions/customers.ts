@@ -24,6 +24,7 @@ export function orderFromPlayers(service: Service, random: Random): void {
   const free = database.all<Skill>(
     `SELECT skill.* FROM companion_skill AS skill JOIN json_each(?1) ON value = skill.uid
      WHERE skill.uid NOT IN (SELECT uid FROM world_person) AND price <= ?5
+       AND skill.uid NOT IN (SELECT uid FROM companion_hours WHERE NOT takes_orders)
        AND NOT EXISTS (SELECT 1 FROM companion_order WHERE companion_uid = skill.uid AND (ended_at IS NULL OR ended_at > ?2))
        AND (SELECT count(*) FROM companion_order JOIN world_person ON world_person.uid = companion_order.uid
          WHERE companion_uid = skill.uid AND created_at > ?3) < ?4`,

@@ -10,7 +10,7 @@ import { introductionOf, skillIdOf } from './skills';
 const ORDERS_PER_PAGE = 20;
 
 /** What an order remembers of a skill is only what was agreed on. */
-const emptySkill = { introduction: '', voice: '', voice_seconds: 0n, buy_n: 0n, call_price: 0n };
+const emptySkill = { introduction: '', voice: '', voice_seconds: 0n, buy_n: 0n, call_price: 0n, greeting: '', greeting_away: '' };
 
 const seconds = (at: bigint | null | false) => (at || 0n) / 1000n;
 

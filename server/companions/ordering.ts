@@ -6,6 +6,7 @@ import { needPatience } from '#server/contacts/gate';
 import { createLimit } from '#server/limits';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { takesOrders } from './centre';
 import { usableCoupon } from './coupons';
 import { displayedOrders } from './orderList';
 import { endLateOrders, type OrderRow, replaceUnpaid, tellInChat } from './orders';
@@ -83,7 +84,8 @@ export function routes(router: Router, service: Service) {
     const { skill, coupon, discount, total } = priceOf(service, uid, skillId, times, couponId);
     if (skill.uid !== companionUid) throw refusal(Code.InvalidArgument, 'SKILL_NOT_FOUND', 'This service is not offered any more');
     if (uid === companionUid) throw refusal(Code.InvalidArgument, 'OWN_SKILL', 'You can’t order yourself');
-    if (blocks(service, companionUid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take your orders');
+    if (blocks(service, companionUid, uid) || !takesOrders(service, companionUid))
+      throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take your orders');
     needNoBlock(service, uid, companionUid);
     needPatience(service, uid, companionUid);
     if (total !== totalPrice) throw refusal(Code.FailedPrecondition, 'PRICE_NOT_EQUAL', 'The price has changed. Please look again');

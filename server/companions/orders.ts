@@ -207,7 +207,14 @@ export function forgetPerson(service: Service, uid: bigint): void {
     else close(service, order, order.accepted_at === null ? OrderState.INVALID_COMPANION : OrderState.FINISHED_TIMEOUT);
   }
   database.run('DELETE FROM quick_offer WHERE uid = ?1 OR order_id IN (SELECT id FROM quick_order WHERE uid = ?1)', [uid]);
-  for (const table of ['quick_order', 'companion_coupon', 'companion_skill', 'companion_application', 'companion_centre'])
+  for (const table of [
+    'quick_order',
+    'companion_coupon',
+    'companion_skill',
+    'companion_application',
+    'companion_centre',
+    'companion_hours',
+  ])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
 }
 

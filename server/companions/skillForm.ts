@@ -13,7 +13,7 @@ import { type Skill, skillIdOf, skillOf } from './skills';
 const prices = [30, 60, 90, 120, 150, 180, 240, 300, 400, 500];
 const callPrices = [10, 20, 30, 50, 80, 100];
 const freeGameFrom = [2, 3, 5, 10];
-const LONGEST_INTRODUCTION = 100;
+const LONGEST_TEXT = 100;
 const VOICE_SECONDS = { minRecordingTime: 3, maxRecordingTime: 60 };
 
 const ranksOf = (collection: string) =>
@@ -26,11 +26,12 @@ const choice = (id: string, tags: readonly { id: string; localizedName?: string 
     tags: tags.map((tag) => ({ ...tag, selected: tag.id === chosen })),
   },
 });
+const words = (id: string, value: string) => ({ id, textInput: { value, config: { maxLength: LONGEST_TEXT } } });
 const numbers = (values: readonly number[]) => values.map((value) => ({ id: String(value), localizedName: String(value) }));
 
 /** All that a companion can say about a skill, with what they have said. */
 export function formOf(skill: Skill, language = 'en'): MessageInitShape<typeof TagCollectionSchema> {
-  const { collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price } = skill;
+  const { collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price, greeting, greeting_away } = skill;
   const known = prices.includes(Number(price)) ? prices : [...prices, Number(price)].sort((a, b) => a - b);
   return {
     type: TagCollectionType.ACCOMPANY,
@@ -38,7 +39,7 @@ export function formOf(skill: Skill, language = 'en'): MessageInitShape<typeof T
     localizedName: serviceName(collection, language),
     sections: [
       { ...choice('price', numbers(known), String(price), true), wellKnownType: WellKnownType.ACCOMPANY_PRICE },
-      { id: 'introduction', textInput: { value: introduction, config: { maxLength: LONGEST_INTRODUCTION } } },
+      words('introduction', introduction),
       {
         id: 'voice',
         audioSelectorInput: { url: voice && downloadUrl(voice), recordedTime: Number(voice_seconds), config: VOICE_SECONDS },
@@ -47,6 +48,8 @@ export function formOf(skill: Skill, language = 'en'): MessageInitShape<typeof T
       choice('call_price', numbers(callPrices), String(call_price)),
       // A win can be promised where there are ranks to win.
       ...(collection === 'mobile_legends' ? [choice('win', ranksOf(collection) as { id: string }[], win_rank)] : []),
+      words('greeting', greeting),
+      words('greeting_away', greeting_away),
     ],
   };
 }
@@ -66,11 +69,13 @@ export function readForm(service: Service, skill: Skill, { sections }: TagCollec
   const { url = '', recordedTime = 0 } = given.get('voice')?.audioSelectorInput ?? {};
   const voice = url.slice(url.startsWith(downloadUrl('')) ? downloadUrl('').length : 0);
   if (voice && !isUploaded(service, 'audio', voice)) throw refusal(Code.InvalidArgument, 'FILE_MISSING', 'A file did not arrive');
-  const introduction = (given.get('introduction')?.textInput?.value ?? '').trim();
+  const written = (id: string) => [...(given.get(id)?.textInput?.value ?? '').trim()].slice(0, LONGEST_TEXT).join('');
   return {
     ...skill,
     price,
-    introduction: [...introduction].slice(0, LONGEST_INTRODUCTION).join(''),
+    introduction: written('introduction'),
+    greeting: written('greeting'),
+    greeting_away: written('greeting_away'),
     voice,
     voice_seconds: BigInt(voice ? Math.min(recordedTime, VOICE_SECONDS.maxRecordingTime) : 0),
     buy_n: BigInt(chosen('buy_n') || 0),
@@ -81,12 +86,14 @@ export function readForm(service: Service, skill: Skill, { sections }: TagCollec
 
 /** Offers a skill from now on, or as it has been changed. */
 export function keepSkill({ database }: Service, skill: Skill): void {
-  const { uid, collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price } = skill;
+  const { uid, collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price, greeting, greeting_away } = skill;
   database.run(
-    `INSERT INTO companion_skill (uid, collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price, place)
-     VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9, (SELECT count(*) FROM companion_skill WHERE uid = ?1))
-     ON CONFLICT DO UPDATE SET price = ?3, introduction = ?4, voice = ?5, voice_seconds = ?6, buy_n = ?7, win_rank = ?8, call_price = ?9`,
-    [uid, collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price],
+    `INSERT INTO companion_skill (uid, collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price, greeting,
+       greeting_away, place)
+     VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10, ?11, (SELECT count(*) FROM companion_skill WHERE uid = ?1))
+     ON CONFLICT DO UPDATE SET price = ?3, introduction = ?4, voice = ?5, voice_seconds = ?6, buy_n = ?7, win_rank = ?8, call_price = ?9,
+       greeting = ?10, greeting_away = ?11`,
+    [uid, collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price, greeting, greeting_away],
   );
 }
 

@@ -12,6 +12,7 @@ import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { isPlayed, serviceName } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { timeTagOf } from './centre';
 import { type Coupon, couponInfo, couponsOf, usableCoupons } from './coupons';
 import { isServed } from './orders';
 import { levelOf } from './score';
@@ -31,6 +32,9 @@ export interface Skill {
   /** Coins for a minute on the phone; 0 takes no such calls */
   call_price: bigint;
   win_rank: string;
+  /** Sent by itself to who looks at them, in their working hours and outside */
+  greeting: string;
+  greeting_away: string;
 }
 
 /** Names one skill of one companion: "100007_mobile_legends". */
@@ -134,6 +138,7 @@ export function routes(router: Router, service: Service) {
          AND (?2 = '[]' OR collection IN (SELECT value FROM json_each(?2)))
          AND (?2 <> '[]' OR collection = (SELECT collection FROM companion_skill AS first WHERE first.uid = skill.uid ORDER BY place, price LIMIT 1))
          AND skill.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
+         AND skill.uid NOT IN (SELECT uid FROM companion_hours WHERE NOT takes_orders)
        ORDER BY presence.uid IS NULL,
          (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND ${isServed}) DESC, skill.uid, collection
        LIMIT ?3 OFFSET ?4`,
@@ -182,6 +187,7 @@ export function routes(router: Router, service: Service) {
           .filter(({ collection }) => collection !== collectionId)
           .map((other) => introductionOf(service, other, language)),
         introduction: { text: skill.introduction, audio },
+        timeTag: timeTagOf(service, uid),
       },
       accompanyLevel: { type: levelOf(service, uid) },
     };

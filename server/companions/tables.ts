@@ -93,6 +93,17 @@ export const companionTables: Tables = {
     ) STRICT;
     `,
     week: 'CREATE TABLE companion_week (begins_at INTEGER PRIMARY KEY, paid_at INTEGER NOT NULL) STRICT', // whose best customers have their prize
+    hours: `
+    CREATE TABLE companion_hours (
+      uid INTEGER PRIMARY KEY REFERENCES account,
+      takes_orders INTEGER NOT NULL DEFAULT 1,
+      days TEXT NOT NULL DEFAULT '[]',         -- JSON: days of the week on which they begin, 0 for Sunday; none while nothing is set
+      since INTEGER NOT NULL DEFAULT 0,        -- minutes of the day, in UTC as the days
+      until INTEGER NOT NULL DEFAULT 0
+    ) STRICT;
+    ALTER TABLE companion_skill ADD COLUMN greeting TEXT NOT NULL DEFAULT '';      -- for who comes in working hours
+    ALTER TABLE companion_skill ADD COLUMN greeting_away TEXT NOT NULL DEFAULT ''; -- and for who comes outside of them
+    `,
     comments: "ALTER TABLE companion_order ADD COLUMN comments TEXT NOT NULL DEFAULT '[]'", // JSON: ids of phrases in room/praise.ts
   },
 };

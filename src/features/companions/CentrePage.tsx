@@ -19,6 +19,7 @@ import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { editPhone, phoneOfCentre } from './application/phone';
 import { createCompanionStatus } from './application/status';
+import { WorkRows } from './hours/WorkRows';
 import { SkillPicture, SkillPriceText } from './skills/skillFacts';
 
 /** What a companion shows customers: a face, and games in the order of their own liking. */
@@ -31,6 +32,7 @@ export default function CentrePage({ page, scope }: PageProps<'ladderPlayers/cen
       <ThemedTopBar title={lookupMessage('ladder_players_center_title')} />
       <div class="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto pb-[calc(env(safe-area-inset-bottom)+16px)]">
         <CompanionImageHint uid={uid} onTap={() => openPage('my')} />
+        <WorkRows />
         <Phone />
         {/* Prices change and services come and go on the pages that open from here. */}
         <Fetched

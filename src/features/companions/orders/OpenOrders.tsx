@@ -9,6 +9,8 @@ import type { Scope } from '#core/scope';
 import { Order, OrderState, OrderStatusEventSchema } from '#proto/gameaccompany/order_pb';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { TapGuard } from '#ui/TapGuard';
+import { awaitGreeting } from '../greeting';
+import { isCompanion } from '../quickOrder/openOrders';
 import { SkillPicture } from '../skills/skillFacts';
 import { NextStep } from './OrderCard';
 import { type CompanionOrder, endOf, isRefundOpen, keepOrder, orderOf } from './order';
@@ -30,6 +32,10 @@ export default function OpenOrders({ uid, scope }: { uid: bigint; scope: Scope }
   }
   useEffect(() => {
     void load();
+    isCompanion(uid).then(
+      (offers) => offers && !scope.ended && awaitGreeting(uid, scope),
+      (error) => logWarn('companions', 'nobody knows whether they can be hired', error),
+    );
     subscribePush(OrderStatusEventSchema, ({ orderId }) => !ids.peek().includes(orderId) && void load(), scope);
     whenHeardAgain(load, scope);
   }, []);

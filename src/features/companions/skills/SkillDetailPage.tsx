@@ -25,6 +25,8 @@ import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { awaitGreeting } from '../greeting';
+import { hoursIn, hoursText } from '../hours/hours';
 import { DiscountBar } from '../orders/DiscountBar';
 import { percentOff } from '../orders/order';
 import { Impressions } from './Impressions';
@@ -60,7 +62,10 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
     }
     return !failure.value;
   }
-  useEffect(() => void refresh(), []);
+  useEffect(() => {
+    void refresh();
+    awaitGreeting(uid, page.scope);
+  }, []);
 
   const isOwn = uid === currentUserId.value;
   async function edit() {
@@ -118,6 +123,7 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
   const { companion, currentSkillIntroduction, introduction } = detail;
   const skill = currentSkillIntroduction!;
   const { uid, nickname, gender, age } = companion!;
+  const hours = detail.timeTag && hoursIn(detail.timeTag);
   const until = Number(skill.price?.couponExpireAt ?? 0n) * 1000;
   return (
     <section class="relative flex flex-col items-center gap-2 rounded-card bg-surface px-4 py-6 text-center">
@@ -141,6 +147,11 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
       <p class="text-ink-quiet text-xs">
         {lookupMessage('ladder_order_served')} {skill.orderDescription?.completeOrder ?? 0}
       </p>
+      {hours && (
+        <p class="text-ink-quiet text-xs">
+          {lookupMessage('ladder_players_center_time')}: {hoursText(hours)}
+        </p>
+      )}
       {introduction?.text && (
         <p dir="auto" class="w-fit text-sm">
           {introduction.text}

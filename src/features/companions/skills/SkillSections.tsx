@@ -26,6 +26,8 @@ export const SkillSections = ({ form, scope }: { form: SkillForm; scope: Scope }
 const titles: Readonly<Record<string, () => string>> = {
   price: () => lookupMessage('order_confirm_unit_price'),
   introduction: () => lookupMessage('ladder_players_skill_detail_introduction'),
+  greeting: () => lookupMessage('am_fix_translation_105'),
+  greeting_away: () => lookupMessage('ladder_greeting_away'),
   voice: () => lookupMessage('ladder_player_edit_voice_title'),
   buy_n: () => lookupMessage('ladder_order_config_buy_n_send', { n: 'N' }),
   call_price: () => `${lookupMessage('home_paid_voice_call_entrance_title')} (${lookupMessage('call_price', { n: 'N' })})`,
@@ -49,7 +51,7 @@ function FormSection({ section, form, scope }: { section: Section; form: SkillFo
       )}
       {textInput && (
         <TextField
-          value={form.introduction}
+          value={form.textOf(sectionId)}
           label={title}
           hint={lookupMessage('flash_order_tile_remark_fill_text')}
           lines={4}

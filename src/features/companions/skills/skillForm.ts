@@ -1,5 +1,5 @@
 import { clone } from '@bufbuild/protobuf';
-import { batch, computed, signal } from '@preact/signals';
+import { batch, computed, type Signal, signal } from '@preact/signals';
 import { sendFile } from '#core/files/upload';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
@@ -8,21 +8,27 @@ import { createAlbum } from '#features/profile/album/album';
 import { type Section, type TagCollection, TagCollectionSchema } from '#proto/core/tags/tags_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 
-const introductionOf = (tags: TagCollection | undefined) => tags?.sections.find(({ textInput }) => textInput)?.textInput?.value ?? '';
-
 /** What companions say about a skill of theirs, or one that they want to offer. The service decides what can be said. */
 export function createSkillForm(collectionId: string, { isNew = false } = {}) {
   const album = createAlbum(collectionId);
   const saved = signal<TagCollection | undefined>(undefined);
   const tags = signal<TagCollection | undefined>(undefined);
-  const introduction = signal('');
+  const texts = new Map<string, Signal<string>>();
   const voice = signal<VoiceClip | undefined>(undefined);
   const failure = signal<unknown>(undefined);
+  /** What stands in a section's field */
+  function textOf(sectionId: string): Signal<string> {
+    const known = texts.get(sectionId);
+    if (known) return known;
+    const text = signal('');
+    texts.set(sectionId, text);
+    return text;
+  }
   const isChanged = computed(
     () =>
       tags.value !== saved.value ||
       voice.value !== undefined ||
-      introduction.value !== introductionOf(saved.value) ||
+      saved.value?.sections.some(({ id, textInput }) => textInput && textOf(id).value !== textInput.value) ||
       album.hasChanges.value,
   );
 
@@ -30,7 +36,7 @@ export function createSkillForm(collectionId: string, { isNew = false } = {}) {
     batch(() => {
       saved.value = given;
       tags.value = given;
-      introduction.value = introductionOf(given);
+      for (const { id, textInput } of given?.sections ?? []) if (textInput) textOf(id).value = textInput.value;
       voice.value = undefined;
     });
   }
@@ -82,7 +88,7 @@ export function createSkillForm(collectionId: string, { isNew = false } = {}) {
 
   async function save(): Promise<void> {
     if (voice.peek()) tags.value = await uploadVoice(voice.peek()!);
-    tags.value = edited(({ textInput }) => textInput && Object.assign(textInput, { value: introduction.peek().trim() }));
+    tags.value = edited(({ id, textInput }) => textInput && Object.assign(textInput, { value: textOf(id).peek().trim() }));
     await album.save();
     const value = { tags: tags.peek()! };
     if (isNew) await unaryCall(GameAccompany.method.createSkill, value);
@@ -95,7 +101,7 @@ export function createSkillForm(collectionId: string, { isNew = false } = {}) {
     keep(tags.peek());
   }
 
-  return { tags, introduction, album, voice, failure, isChanged, load, choose, removeVoice, save, remove };
+  return { tags, introduction: textOf('introduction'), textOf, album, voice, failure, isChanged, load, choose, removeVoice, save, remove };
 }
 
 export type SkillForm = ReturnType<typeof createSkillForm>;
