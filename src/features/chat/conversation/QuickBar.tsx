@@ -3,7 +3,6 @@ import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { createNewMark } from '#core/store/newMark';
 import { pictureOfGame } from '#features/people/gamePictures';
-import { PraiseTags } from '#features/people/PraiseTags';
 import { openGameCard } from '#features/profile/gameCards/openGameCard';
 import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage } from '#l10n';
@@ -50,54 +49,51 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
   if (!games.length && !offersLines) return null;
 
   return (
-    <>
-      {isWanted && <PraiseTags uid={uid} class="px-4 pt-1.5" />}
-      <div class="scrollbar-none fading-end flex shrink-0 items-center gap-2 overflow-x-auto px-4 py-1.5 text-xs *:shrink-0">
-        {games.map((card) => {
-          const picture = pictureOfGame(card.id);
-          return (
-            <button
-              key={card.id}
-              type="button"
-              class="pressable touch-target flex h-7.5 items-center gap-1.5 rounded-full bg-surface ps-1 pe-3 font-semibold"
-              onClick={() => void openGameCard(card, uid)}
-            >
-              {picture && <Picture name={picture} class="size-5.5 rounded-full" />}
-              {[shortNames[card.id] ?? card.localizedName, ...chosenTags(card, 'rank')].join(' · ')}
-            </button>
-          );
-        })}
-        {offersLines &&
-          greetings.value.map((greeting) => (
-            <TapGuard
-              key={greeting.configId}
-              class="touch-target flex h-7.5 items-center gap-1.5 rounded-full bg-accent/20 px-3"
-              onTap={() => sendGreeting(greeting, uid).catch(showRequestError)}
-            >
-              <Picture
-                name={isVoice(greeting) ? 'assets/im/chatting_float_sayhi_voice.webp' : 'assets/im/chatting_float_sayhi_pic.webp'}
-                class="size-3.5"
-              />
-              <bdi class="max-w-30 truncate">{greetingText(greeting)}</bdi>
-            </TapGuard>
-          ))}
-        {offersLines &&
-          openers.value.map((line) => (
-            <button
-              key={line}
-              type="button"
-              class="pressable touch-target h-7.5 rounded-full bg-accent/20 px-3"
-              onClick={() => void sendText(chat, line)}
-            >
-              {line}
-            </button>
-          ))}
-        {offersLines && (
-          <CompactIconButton label={lookupMessage('cancel')} onPress={mark.clear}>
-            <Picture name="assets/im/im_random_msg_close.webp" class="size-7.5" />
-          </CompactIconButton>
-        )}
-      </div>
-    </>
+    <div class="scrollbar-none fading-end flex shrink-0 items-center gap-2 overflow-x-auto px-4 py-1.5 text-xs *:shrink-0">
+      {games.map((card) => {
+        const picture = pictureOfGame(card.id);
+        return (
+          <button
+            key={card.id}
+            type="button"
+            class="pressable touch-target flex h-7.5 items-center gap-1.5 rounded-full bg-surface ps-1 pe-3 font-semibold"
+            onClick={() => void openGameCard(card, uid)}
+          >
+            {picture && <Picture name={picture} class="size-5.5 rounded-full" />}
+            {[shortNames[card.id] ?? card.localizedName, ...chosenTags(card, 'rank')].join(' · ')}
+          </button>
+        );
+      })}
+      {offersLines &&
+        greetings.value.map((greeting) => (
+          <TapGuard
+            key={greeting.configId}
+            class="touch-target flex h-7.5 items-center gap-1.5 rounded-full bg-accent/20 px-3"
+            onTap={() => sendGreeting(greeting, uid).catch(showRequestError)}
+          >
+            <Picture
+              name={isVoice(greeting) ? 'assets/im/chatting_float_sayhi_voice.webp' : 'assets/im/chatting_float_sayhi_pic.webp'}
+              class="size-3.5"
+            />
+            <bdi class="max-w-30 truncate">{greetingText(greeting)}</bdi>
+          </TapGuard>
+        ))}
+      {offersLines &&
+        openers.value.map((line) => (
+          <button
+            key={line}
+            type="button"
+            class="pressable touch-target h-7.5 rounded-full bg-accent/20 px-3"
+            onClick={() => void sendText(chat, line)}
+          >
+            {line}
+          </button>
+        ))}
+      {offersLines && (
+        <CompactIconButton label={lookupMessage('cancel')} onPress={mark.clear}>
+          <Picture name="assets/im/im_random_msg_close.webp" class="size-7.5" />
+        </CompactIconButton>
+      )}
+    </div>
   );
 }
