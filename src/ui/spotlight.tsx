@@ -11,7 +11,7 @@ export function showSpotlight(place: Element, content: (close: () => void) => Co
   const hole = { left: left - MARGIN, top: top - MARGIN, width: width + 2 * MARGIN, height: height + 2 * MARGIN };
   render(
     <>
-      <div class="pointer-events-none absolute rounded-card shadow-[0_0_0_200vmax_rgb(30_30_30/80%)]" style={hole} />
+      <div class="pointer-events-none absolute rounded-card shadow-[0_0_0_200vmax_rgb(30_30_30/90%)]" style={hole} />
       <div class="absolute flex flex-col items-center gap-4 text-center text-white" style={{ left, width, top: bottom + 24 }}>
         {content(() => layer.close())}
       </div>

@@ -12,6 +12,7 @@ import { TeamGameStatus as State } from '#proto/champion/enums_pb';
 import type { UserTeamInfo } from '#proto/champion/team_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
+import { remindOfId } from './callToGame';
 import { type Championship, createChampionship } from './championship';
 import { dayTimeText } from './GameTime';
 import { showGuide } from './guide';
@@ -71,6 +72,12 @@ export default function MatchStrip({ room }: { room: Room }) {
   useEffect(() => tellWhoIsMissing(scope, championship, room), [room]);
 
   const isHere = own.value?.team?.tempChannelId === room.id;
+  const isNear = isHere && own.value?.lastGameStatus === State.TEAM_GAME_STATUS_PREPARE;
+  useEffect(() => {
+    // The call may have come before the app could hear it.
+    const begins = own.peek()?.lastGameRecord?.info?.beginTime;
+    if (isNear && begins) remindOfId(room.id, begins.seconds);
+  }, [room, isNear]);
   const game = isHere && own.value ? describeOwnGame(own.value, maxRound.value, correctedNow()) : undefined;
   const secondsLeft = useSecondsLeft(game?.until ? onThisClock(game.until) : 0);
   /** The team plays its next game as soon as it can. */

@@ -173,7 +173,7 @@ export function callToGames(scope: Scope): void {
 }
 
 /** The others have to find one in the game: once for each match, whoever comes to the team's room for it is asked for their ID there. */
-function remindOfId(roomId: bigint, match: bigint): void {
+export function remindOfId(roomId: bigint, match: bigint): void {
   const mark = createNewMark(`championship_send_game_id_reminded_${match}`);
   const isThere = () => currentRoomId.peek() === roomId && mark.isDue();
   async function remind() {
