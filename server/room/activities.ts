@@ -4,7 +4,8 @@ import { Channel } from '#proto/channel/channel_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import type { RoomGift } from '#server/gifts/giving';
 import { createLimit } from '#server/limits';
@@ -17,10 +18,10 @@ import { webLink } from '#server/web/webLink';
 import { roomOf } from './rooms';
 
 /** A picture at the edge of a room that leads to the tasks of today. */
-const tasks = {
+const tasks = (language: string) => ({
   iconUrl: pictureUrl('glowing-star'),
-  content: { case: 'h5' as const, value: { url: '/omcCommonality/tasks/' } },
-};
+  content: { case: 'h5' as const, value: { url: '/omcCommonality/tasks/', gameName: { defaultValue: named('Tasks of today', language) } } },
+});
 /** A page that lies there itself, and tells how far the person is with them */
 const progress = {
   canClose: true,
@@ -28,10 +29,13 @@ const progress = {
 };
 
 /** For players there is more, paid in crystals. */
-const teamTasks = {
+const teamTasks = (language: string) => ({
   iconUrl: pictureUrl('gem-stone'),
-  content: { case: 'h5' as const, value: { url: '/omcCommonality/wapp/ac-mlbb-rank/' } },
-};
+  content: {
+    case: 'h5' as const,
+    value: { url: '/omcCommonality/wapp/ac-mlbb-rank/', gameName: { defaultValue: named('Tasks for teams', language) } },
+  },
+});
 /** From so many crystals on, somebody is no beginner any more. */
 const LEVELS: readonly (readonly [bigint, DiamondLevel])[] = [
   [500n, DiamondLevel.ADVANCED],
@@ -57,7 +61,8 @@ export function routes(router: Router, service: Service) {
       return { h5Activity: progress };
     }
     const isForTeams = roomTabOf(room.tab_id)?.game === TabInfoGameType.GAME_MLBB;
-    return { h5Game: isForTeams ? [teamTasks] : [], activities: [tasks] };
+    const language = languageOf(context);
+    return { h5Game: isForTeams ? [teamTasks(language)] : [], activities: [tasks(language)] };
   });
   router.rpc(App.method.getUserMLBBFreeDiamond, (_request, context) => {
     const uid = callerOf(context);

@@ -29,8 +29,8 @@ import { buyDecoration, describeDecorations, wearDecoration } from './decoration
 import { answerInvitation, describeHost, leaveHosts } from './hostPage';
 import { describeLevels } from './levelsPage';
 import { describeRanking } from './ranking';
+import { describeRelationRules, describeTournamentRules } from './rulesPages';
 import { describeTasks, takeReward } from './tasksPage';
-import { describeTournamentRules } from './tournamentRulesPage';
 import { describeVip } from './vipPage';
 import { describeWallet, exchangeCoins, spendIncome } from './walletPage';
 
@@ -60,6 +60,7 @@ const answers: Readonly<Record<string, Answer>> = {
   beans: describeBeans,
   vip: describeVip,
   tournamentRules: describeTournamentRules,
+  relationRules: describeRelationRules,
   takeBeans,
   spendBeans,
   battles: describeBattles,

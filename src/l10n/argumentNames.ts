@@ -211,6 +211,7 @@ export const messageArgumentNames = {
   personal_medal_desc: ['count'],
   play_mate_discounted_price: ['n'],
   profile_home_privilege_count: ['count'],
+  profile_relationship_cp_day: ['n'],
   profile_relationship_day: ['day'],
   quick_match_classic: ['gamename'],
   quick_match_rank: ['gamename'],

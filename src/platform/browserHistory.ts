@@ -11,6 +11,25 @@ export interface BrowserHistory {
   onTravel(listener: () => void): void;
 }
 
+/** As far as the app uses it; not all browsers have it, nor does the compiler know it. */
+interface Navigation {
+  entries(): readonly { key: string }[];
+  currentEntry: { index: number };
+  traverseTo(key: string): Record<'committed' | 'finished', Promise<unknown>>;
+}
+
+/**
+ * Links inside framed pages leave entries between the app's own, and `history.go` stops there without a word. By its key
+ * an entry is reached whatever lies between.
+ */
+function travel(distance: number) {
+  const { navigation } = globalThis as { navigation?: Navigation };
+  const wanted = navigation?.entries()[navigation.currentEntry.index + distance];
+  if (!navigation || !wanted) return history.go(distance);
+  const { committed, finished } = navigation.traverseTo(wanted.key);
+  for (const end of [committed, finished]) end.catch(() => {}); // another step came first
+}
+
 const urlOf = (address: string) => (address ? `#/${address}` : location.pathname);
 
 export const browserHistory: BrowserHistory = {
@@ -22,6 +41,9 @@ export const browserHistory: BrowserHistory = {
   },
   push: (state, address) => history.pushState(state, '', urlOf(address)),
   replace: (state, address) => history.replaceState(state, '', urlOf(address)),
-  go: (distance) => history.go(distance),
+  go: travel,
   onTravel: (listener) => addEventListener('popstate', listener),
 };
+
+/** One step of the browser's own back button: within a framed page, as long as links have led on there. */
+export const stepBack = (): void => history.back();

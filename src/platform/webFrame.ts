@@ -6,6 +6,9 @@ export interface FrameLine {
 
 const isOwn = (address: string) => new URL(address, location.href).origin === location.origin;
 
+/** Whether a page keeps its own address's rights in its frame, so that a message can be for it alone. */
+export const hasOwnOrigin = (address: string): boolean => !isOwn(address);
+
 /**
  * What a page in a frame may do. Pages from the app's own address are kept apart like strangers: else they could read
  * what the app keeps there.

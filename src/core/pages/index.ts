@@ -1,4 +1,4 @@
 export type { PageParameters } from './names';
 export { goBack, openPage, type PageProps, pushRouteLink } from './navigation';
-export { encodeRouteParam } from './parameters';
+export { decodeRouteParam, encodeRouteParam } from './parameters';
 export { closeTopPage, currentPageName, type OpenPage, openPages, popUntilRoute, routeStackContains, topPage } from './stack';

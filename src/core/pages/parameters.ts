@@ -45,7 +45,7 @@ export function encodeRouteParam(plain: string): string {
 }
 
 /** The plain text, or the text as it came where it isn't Base64 of a text. */
-function decodeRouteParam(encodedText: string): string {
+export function decodeRouteParam(encodedText: string): string {
   try {
     const bytes = atob(encodedText.replaceAll('-', '+').replaceAll('_', '/'));
     return new TextDecoder('utf-8', { fatal: true }).decode(Uint8Array.from(bytes, (byte) => byte.charCodeAt(0)));

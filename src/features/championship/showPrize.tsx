@@ -8,17 +8,21 @@ import { showAppDialog, showInTurn } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 
 /** Congratulates somebody once on crystals that they have won, and helps them to tell others. */
-export async function showPrize(mark: NewMark, { awardNumDesc, awardScene }: BBPointShareGuide, when: () => boolean): Promise<void> {
+export async function showPrize(mark: NewMark, prize: BBPointShareGuide, when: () => boolean): Promise<void> {
   if (!mark.isDue()) return;
-  const show = async () => {
+  const show = () => {
     mark.clear();
-    const tellsOthers = await showAppDialog<boolean>((dialog) => <Prize amount={awardNumDesc} onDone={dialog.close} />, {
-      name: 'diamond_share_dialog',
-      label: lookupMessage('diamond_share_dialog_title'),
-    });
-    if (tellsOthers) void openPage('ugcPostCreater', { diamondCount: Number(awardNumDesc) || undefined, diamondScene: awardScene });
+    return congratulate(prize);
   };
   await showInTurn(show, { kind: 'news', when });
+}
+
+export async function congratulate({ awardNumDesc, awardScene }: Pick<BBPointShareGuide, 'awardNumDesc' | 'awardScene'>): Promise<void> {
+  const tellsOthers = await showAppDialog<boolean>((dialog) => <Prize amount={awardNumDesc} onDone={dialog.close} />, {
+    name: 'diamond_share_dialog',
+    label: lookupMessage('diamond_share_dialog_title'),
+  });
+  if (tellsOthers) void openPage('ugcPostCreater', { diamondCount: Number(awardNumDesc) || undefined, diamondScene: awardScene });
 }
 
 function Prize({ amount, onDone }: { amount: string; onDone: (tellsOthers: boolean) => void }) {

@@ -7,9 +7,9 @@ import type { BenefitsReward } from '#proto/messenger/couple_pb';
 const resources = signal<Readonly<Record<string, string>>>({});
 let isAsked = false;
 
-/** The moving heart that two partners have earned, once it is known. */
-export function heartOfCouple(reward: BenefitsReward | undefined): string {
-  if (!isAsked && reward?.heartReward) {
+/** What a reward looks like, once it is known. */
+function pictureOf(reward: { id: bigint } | undefined): string {
+  if (!isAsked && reward) {
     isAsked = true;
     unaryCall(Couple.method.getCoupleConfig, {}, { silent: true }).then(
       ({ resourceMap }) => {
@@ -21,5 +21,10 @@ export function heartOfCouple(reward: BenefitsReward | undefined): string {
       },
     );
   }
-  return resources.value[String(reward?.heartReward?.id ?? 0n)] ?? '';
+  return resources.value[String(reward?.id ?? 0n)] ?? '';
 }
+
+/** The moving heart that two partners have earned. */
+export const heartOfCouple = (reward: BenefitsReward | undefined): string => pictureOf(reward?.heartReward);
+/** What stands around both faces. */
+export const ringOfCouple = (reward: BenefitsReward | undefined): string => pictureOf(reward?.micReward);

@@ -35,7 +35,7 @@ export function PageFrame({ address: path, changes = 0, actions, remote, class: 
   return (
     <iframe
       ref={frame}
-      src={address}
+      src={web.source.value}
       title={new URL(address).hostname}
       sandbox={frameRights(address)}
       referrerpolicy="strict-origin"

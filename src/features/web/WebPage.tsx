@@ -1,38 +1,81 @@
+import type { ComponentChildren } from 'preact';
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { goBack, type PageProps } from '#core/pages';
 import { serviceUrl } from '#core/rpc/serviceUrl';
+import { track } from '#core/tracking/track';
 import { lookupMessage } from '#l10n';
+import { stepBack } from '#platform/browserHistory';
 import { isForeground } from '#platform/foreground';
 import { frameRights } from '#platform/webFrame';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { LoadingMark } from '#ui/LoadingMark';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, StatePlaceholder } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { createChrome } from './chrome';
+import { createTabController } from '#ui/tabs';
+import { useComeback } from '#ui/useComeback';
+import { createChrome, type WebChrome } from './chrome';
 import { isShareIcon, pressRightButton } from './rightButton';
 import { readWebLook } from './webLook';
 import { createWebPage } from './webPage';
+import { readTabs, tabAddress, type WebTabs } from './webTabs';
 
 /** A web page inside the app: full, as a sheet, or as a dialog, as its address says. */
 export default function WebPage({ parameters: { url = '' }, scope, page }: PageProps<'webview'>) {
   const address = URL.canParse(url, serviceUrl('/')) ? new URL(url, serviceUrl('/')).href : '';
   const [attempt, setAttempt] = useState(0);
   if (!/^https?:/.test(address)) return <Failed />;
-  return <Content key={attempt} address={address} scope={scope} page={page} onRetry={() => setAttempt(attempt + 1)} />;
+  const content = (of: string) => (
+    <Content key={`${attempt} ${of}`} address={of} scope={scope} page={page} onRetry={() => setAttempt(attempt + 1)} />
+  );
+  const tabs = readTabs(address);
+  return tabs ? <WithTabs {...tabs} address={address} content={content} onClose={() => page.close()} /> : content(address);
 }
 
-const Failed = ({ onRetry }: { onRetry?: () => void }) => (
-  <div class="grid size-full place-items-center bg-surface">
-    <StatePlaceholder
-      picture={<Picture name="assets/default/no_data.webp" class="size-22.5" />}
-      title={lookupMessage('web_view_load_fail')}
-      action={onRetry && lookupMessage('page_retry')}
-      onAction={onRetry}
-    />
-  </div>
-);
+interface WithTabsProps extends WebTabs {
+  address: string;
+  content: (address: string) => ComponentChildren;
+  onClose: () => void;
+}
+
+/** Pages that belong together, such as the tasks of a room: the tabs lead from one to the other. */
+function WithTabs({ tabs, selected, address, content, onClose }: WithTabsProps) {
+  const [controller] = useState(() => createTabController(selected));
+  const index = controller.index.value;
+  function choose(next: number) {
+    if (next === index) return;
+    track('click_game_entrance', { source: tabs[next]!.url, from: 'tab_select' });
+    controller.select(next);
+  }
+  return (
+    <div class="flex size-full flex-col overflow-hidden rounded-t-card bg-[#282142]">
+      <div class="in-room flex h-11.75 shrink-0 items-center pe-2">
+        <BadgeTabBar tabs={tabs.map(({ name }) => ({ label: name }))} controller={controller} onTap={choose} class="min-w-0 flex-1 px-2" />
+        <CompactIconButton label={lookupMessage('close')} onPress={onClose}>
+          <Picture name="assets/common/ic_general_close.webp" class="size-6" />
+        </CompactIconButton>
+      </div>
+      <div class="min-h-0 flex-1">{content(index === selected ? address : tabAddress(tabs[index]!, address))}</div>
+    </div>
+  );
+}
+
+const Failed = ({ onRetry }: { onRetry?: () => void }) => {
+  useComeback(() => onRetry?.());
+  return (
+    <div class="grid size-full place-items-center bg-surface">
+      <StatePlaceholder
+        picture={<Picture name="assets/default/no_data.webp" class="size-22.5" />}
+        title={lookupMessage('web_view_load_fail')}
+        action={onRetry && lookupMessage('page_retry')}
+        onAction={onRetry}
+      />
+    </div>
+  );
+};
 
 interface ContentProps extends Pick<PageProps<'webview'>, 'scope' | 'page'> {
   address: string;
@@ -59,22 +102,25 @@ function Content({ address, scope, page, onRetry }: ContentProps) {
 
   const query = new URL(address).searchParams;
   // Some pages have to come fresh.
-  const [source] = useState(() => (query.get('refreshWebPage') === '1' ? `${address}&time=${Date.now()}` : address));
+  const [time] = useState(() => (query.get('refreshWebPage') === '1' ? `&time=${Date.now()}` : ''));
   const isOverlay = readWebLook({ url: address }).as !== 'page';
-  const hasBar = isOverlay ? query.get('display_head') !== 'false' || chrome.host.value !== '' : chrome.mode.value === 'bar';
+  const hasHead = query.get('display_head') !== 'false' && !query.has('tabs');
+  const hasBar = isOverlay ? hasHead || chrome.host.value !== '' : chrome.mode.value === 'bar';
+  const hasMoved = web.hasMoved.value;
+  const back = hasMoved ? stepBack : goBack;
   const state = web.state.value;
   return (
     <div
       class={`flex size-full flex-col overflow-hidden bg-fill ${isOverlay ? 'rounded-t-sheet' : ''}`}
       style={{ backgroundColor: chrome.background }}
     >
-      {hasBar && <Bar chrome={chrome} isOverlay={isOverlay} onClose={() => page.close()} />}
+      {hasBar && <Bar chrome={chrome} isOverlay={isOverlay} hasMoved={hasMoved} onBack={back} onClose={() => page.close()} />}
       <div class="relative min-h-0 flex-1">
         {state === 'failed' && <Failed onRetry={onRetry} />}
         {(state === 'loading' || state === 'shown') && (
           <iframe
             ref={frame}
-            src={source}
+            src={web.source.value.replace(/(?=#|$)/, time)}
             title={chrome.title.value || new URL(address).hostname}
             sandbox={frameRights(address)}
             referrerpolicy="strict-origin"
@@ -83,9 +129,10 @@ function Content({ address, scope, page, onRetry }: ContentProps) {
           />
         )}
         {(state === 'asking' || state === 'loading') && <LoadingView class="absolute inset-0 grid place-items-center" />}
+        {state === 'shown' && chrome.isGameLoading.value && <GameLoading onLate={() => (chrome.isGameLoading.value = false)} />}
         {!hasBar && !isOverlay && chrome.mode.value === 'back' && (
           <div class="absolute start-2 top-[calc(env(safe-area-inset-top)+8px)] rounded-full bg-surface/80">
-            <CompactIconButton label={lookupMessage('control_back')} class="size-10" onPress={goBack}>
+            <CompactIconButton label={lookupMessage('control_back')} class="size-10" onPress={back}>
               <Picture name="assets/common/general_return.webp" class="size-6" />
             </CompactIconButton>
           </div>
@@ -95,7 +142,35 @@ function Content({ address, scope, page, onRetry }: ContentProps) {
   );
 }
 
-function Bar({ chrome, isOverlay, onClose }: { chrome: ReturnType<typeof createChrome>; isOverlay: boolean; onClose: () => void }) {
+/** A game that never says that it is ready can be played all the same. */
+const READY_MS = 15_000;
+
+function GameLoading({ onLate }: { onLate: () => void }) {
+  useEffect(() => {
+    const late = setTimeout(onLate, READY_MS);
+    return () => clearTimeout(late);
+  }, []);
+  return (
+    <div
+      role="status"
+      class="absolute inset-0 flex flex-col items-center justify-center gap-4 bg-black/50 font-medium text-sm text-white/70"
+    >
+      <LoadingMark size={48} />
+      {lookupMessage('game_bs_loading_desc')}
+    </div>
+  );
+}
+
+interface BarProps {
+  chrome: WebChrome;
+  isOverlay: boolean;
+  /** Links have led on within the page: "back" returns there first, so there is a way out beside it. */
+  hasMoved: boolean;
+  onBack: () => void;
+  onClose: () => void;
+}
+
+function Bar({ chrome, isOverlay, hasMoved, onBack, onClose }: BarProps) {
   const right = chrome.rightButton.value;
   return (
     <div
@@ -104,7 +179,8 @@ function Bar({ chrome, isOverlay, onClose }: { chrome: ReturnType<typeof createC
     >
       <ThemedTopBar
         title={chrome.host.value || chrome.title.value}
-        leading={isOverlay ? null : undefined}
+        onBack={onBack}
+        leading={isOverlay && !hasMoved ? null : undefined}
         actions={
           <>
             {right?.icon && (
@@ -119,7 +195,7 @@ function Bar({ chrome, isOverlay, onClose }: { chrome: ReturnType<typeof createC
                 )}
               </CompactIconButton>
             )}
-            {(isOverlay || chrome.hasCloseButton.value) && (
+            {(isOverlay || hasMoved || chrome.hasCloseButton.value) && (
               <CompactIconButton label={lookupMessage('close')} onPress={onClose}>
                 <Picture name="assets/common/ic_general_close.webp" class="size-6" />
               </CompactIconButton>

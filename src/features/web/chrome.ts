@@ -25,6 +25,8 @@ export function createChrome(address: string) {
     hasCloseButton: signal(false),
     /** The host of a page that isn't the app's own: nothing that the page says can hide it. */
     host: signal(''),
+    /** A game fetches what it needs, and says when it is ready. */
+    isGameLoading: signal(query.get('view_type') === 'gameBS'),
     /** Asks before the person leaves. */
     asksToLeave: signal(query.get('leavedialog') === '1'),
   };
@@ -35,6 +37,7 @@ export function createChrome(address: string) {
       batch(() => {
         chrome.host.value = new URL(address).host;
         chrome.mode.value = 'bar';
+        chrome.isGameLoading.value = false; // nobody would hear that it is ready
         for (const colour of [chrome.barColour, chrome.titleColour, chrome.backColour]) colour.value = undefined;
       });
     },

@@ -9,7 +9,11 @@ import { GamePlatformApi } from '#proto/kesto/game/game_platform_pb';
 import type { Action } from './action';
 
 const topUp = () => void openWallet({ currency: 'goldCoin', from: 'game_pay' });
-const isLoaded = () => void logInfo('gameJsApi', 'a game is loaded');
+const isLoaded: Action = (_, { chrome }) => {
+  logInfo('gameJsApi', 'a game is loaded');
+  chrome.isGameLoading.value = false;
+  return undefined;
+};
 
 /** What games on web pages ask of the app. Makers of games have two sets of names for the same things. */
 export const gameActions: Readonly<Record<string, Action>> = {

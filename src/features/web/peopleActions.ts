@@ -8,6 +8,7 @@ import { chats, peerOfSession, sessionIdOf } from '#features/chat';
 import { listContacts, Relation } from '#features/contacts';
 import { joinGroup } from '#features/groups/joining/joinGroup';
 import { quickMatch } from '#features/home/match/quickMatch';
+import { openRoomByLink } from '#features/room';
 import { openShareSheet } from '#features/share';
 import type { Target } from '#features/share/targets';
 import { lookupMessage } from '#l10n';
@@ -23,6 +24,7 @@ import { runWithLoading, showRequestError, showToast } from '#ui/overlay';
 import { type Action, read, reply } from './action';
 
 const MOST_PICTURES = 9;
+const FROM_WEB_PAGE = 82;
 const LARGEST_SIDE = 1920;
 const MEGABYTE = 1024 * 1024;
 const ALL_FRIENDS = 500;
@@ -191,6 +193,20 @@ export const peopleActions: Readonly<Record<string, Action>> = {
     return reply(api.GetH5ShareUserListResultSchema, { resultList });
   },
 
-  appCreateChannel: (asked) => void openPage('createRoomAndPost', { tab_index: tabOf(asked) }),
+  async appCreateChannel(asked) {
+    const { openOwnRoom, ownRoomToKeep } = await import('#features/home/create/ownRoom');
+    const kept = await ownRoomToKeep();
+    // Others are in it: a page doesn't change what they do there.
+    if (kept) void openRoomByLink(kept, { channel_source: FROM_WEB_PAGE });
+    else await openOwnRoom({ tabId: tabOf(asked) }, FROM_WEB_PAGE);
+    return undefined;
+  },
+  /** Congratulates on crystals, and helps to tell others. */
+  async mlbbPointShareGuide(asked) {
+    const { awardNum, awardScene } = read(api.MLBBPointShareGuideActionSchema, asked);
+    const { congratulate } = await import('#features/championship/showPrize');
+    await congratulate({ awardNumDesc: `${awardNum}`, awardScene });
+    return undefined;
+  },
   showFastMatchDialog: (asked) => void quickMatch({ tabId: tabOf(asked) }),
 };

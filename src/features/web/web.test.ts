@@ -2,13 +2,16 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { openPages } from '#core/pages';
 import { setPageDefinitions } from '#core/pages/navigation';
 import { setServer } from '#core/rpc/endpoints';
+import { startSession } from '#core/session';
 import type { AskingPage } from './action';
 import { runAction } from './actions';
+import { withAppParameters } from './appParameters';
 import { createChrome } from './chrome';
 import { openLink, openWebPage } from './openWebPage';
 import { createPageTiming } from './pageTiming';
 import { pressRightButton } from './rightButton';
 import { isBelow } from './trustedPages';
+import { readTabs, tabAddress } from './webTabs';
 
 const home = 'https://vemo.test';
 beforeAll(() => {
@@ -94,4 +97,26 @@ test('a button can ask for nothing else', async () => {
 
 test('a damaged picture is not saved, and the page hears so', async () => {
   expect(await runAction('saveImgToGallery', { base64: 'data:image/png;base64,abcde' }, page())).toBe('{"code":1}');
+});
+
+test('a half page opens with its tabs; those that lead nowhere are left out', async () => {
+  const tabs = [
+    { name: 'Today', url: '/tasks/' },
+    { name: 'Teams', url: '/teams/?a=1' },
+  ];
+  void openWebPage('/tasks/', { halfScreen: true, tabs, selected: 1 });
+  await vi.waitFor(() => expect(openedUrl()).toContain('selected=1'));
+  const address = String(openedUrl());
+  expect(readTabs(address)).toMatchObject({ tabs, selected: 1 });
+  expect(tabAddress(tabs[1]!, address)).toMatch(/^https:\/\/vemo.test\/teams\/\?a=1&display_type=half&.*open_from=tab_select$/);
+  void openWebPage('/x/', { halfScreen: true, tabs: [{ name: 'Bad', url: 'javascript:alert(1)' }] });
+  await vi.waitFor(() => expect(openedUrl()).toContain('/x/'));
+  expect(readTabs(String(openedUrl()))).toBeUndefined();
+});
+
+test('only pages that the service trusts learn who looks at them; what an address says itself, stays', () => {
+  startSession(7n, 'token');
+  const stranger = withAppParameters('https://other.test/a?sign=a%20b&lang=fr#top', false);
+  expect(stranger).toMatch(/^https:\/\/other.test\/a\?sign=a%20b&lang=fr&version=[^&]+&in_ombrel_app=1#top$/);
+  expect(withAppParameters(home, true)).toContain('?uid=7&');
 });

@@ -4,10 +4,12 @@ import { subscribePush } from '#core/push';
 import { serviceUrl } from '#core/rpc/serviceUrl';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
-import { connectFrame, type FrameLine } from '#platform/webFrame';
+import { isOnline } from '#platform/connection/network';
+import { connectFrame, type FrameLine, hasOwnOrigin } from '#platform/webFrame';
 import { CoinUpdateEventSchema } from '#proto/pay/pay_pb';
 import type { Action, AskingPage } from './action';
 import { runAction } from './actions';
+import { withAppParameters } from './appParameters';
 import type { WebChrome } from './chrome';
 import { openLink } from './openWebPage';
 import { createPageTiming } from './pageTiming';
@@ -26,6 +28,12 @@ type Posted = { channel: unknown; text: unknown };
 const isPosted = (message: unknown): message is Posted => typeof message === 'object' && message !== null && 'channel' in message;
 const isObject = (value: unknown): value is Record<string, never> => typeof value === 'object' && value !== null && !Array.isArray(value);
 
+const answers = (address: string) =>
+  fetch(address, { mode: 'no-cors' }).then(
+    () => true,
+    () => false,
+  );
+
 interface WebPageOptions {
   address: string;
   chrome: WebChrome;
@@ -38,6 +46,10 @@ interface WebPageOptions {
 /** A web page inside the app, and what it may ask of it. */
 export function createWebPage({ address, chrome, scope, close, actions = {} }: WebPageOptions) {
   const state = signal<'asking' | 'loading' | 'shown' | 'failed'>('asking');
+  /** The address that the frame gets */
+  const source = signal(address);
+  /** Links in the page have led on: "back" leads there first. */
+  const hasMoved = signal(false);
   let mayAsk = false;
   let line: FrameLine | undefined;
   let isLeft = (_answer: boolean) => {};
@@ -74,11 +86,17 @@ export function createWebPage({ address, chrome, scope, close, actions = {} }: W
 
   // Known before the page is there, so that nothing else can come into the frame meanwhile and get the line.
   isTrusted(address).then(
-    (answer) => {
+    async (answer) => {
+      // Without a network the frame would show the browser's own words, and keep them.
+      if (!isOnline.peek() && !(await answers(address))) {
+        state.value = 'failed';
+        return;
+      }
       mayAsk = answer;
       if (!answer && new URL(address).origin !== new URL(serviceUrl('/')).origin) chrome.showHost();
       timing.mark('app_webview_init_success_time');
       timing.mark('app_html_begin_request_time');
+      source.value = withAppParameters(address, answer);
       state.value = 'loading';
     },
     (error) => {
@@ -87,10 +105,18 @@ export function createWebPage({ address, chrome, scope, close, actions = {} }: W
     },
   );
 
-  /** A page in the frame has been loaded. Only the first one may ask: what it leads to is a stranger. */
+  /**
+   * A page in the frame has been loaded. What the first one leads to is a stranger, and may not ask. Who comes back to it
+   * gets a new line where the browser can tell that it is the same house.
+   */
   function loaded(frame: HTMLIFrameElement) {
     timing.mark('app_html_load_success');
-    if (state.value === 'loading' && mayAsk && !scope.ended) line = connectFrame(frame, address, receive);
+    const isFirst = state.value === 'loading';
+    if (!isFirst) hasMoved.value = true;
+    if (mayAsk && !scope.ended && (isFirst || hasOwnOrigin(address))) {
+      line?.close();
+      line = connectFrame(frame, address, receive);
+    }
     state.value = 'shown';
   }
   scope.own(() => line?.close());
@@ -122,5 +148,5 @@ export function createWebPage({ address, chrome, scope, close, actions = {} }: W
     line?.post({ event: 'QyPageShowCustomEvent', detail: { backFrom, exInfo: '' } });
   }
 
-  return { state, loaded, mayLeave, call, setSeen };
+  return { state, source, hasMoved, loaded, mayLeave, call, setSeen };
 }

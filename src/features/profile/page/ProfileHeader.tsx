@@ -82,10 +82,10 @@ export function ProfileHeader({ profile, counts, photos }: ProfileHeaderProps) {
         </div>
         <PersonalityTags name={nickname} isMine={isMine} tags={(isMine && myProfile.value?.personalityTag) || profile.personalityTag} />
         <CoupleBanner uid={uid} />
-        <Relationships uid={uid} />
         <ContactCounts counts={(isMine && myContactsCount.value) || counts} isMine={isMine} />
         <GiftWallCard uid={uid} />
         <MedalsCard uid={uid} name={nickname} />
+        <Relationships uid={uid} name={nickname} />
       </div>
     </section>
   );

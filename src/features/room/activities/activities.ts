@@ -4,6 +4,7 @@ import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { bannersAt } from '#features/home/banners';
 import { openLink, openWebPage } from '#features/web';
+import { formatIgnoringPound } from '#l10n/serverText';
 import { type ChannelActivity, ControlH5Attribute } from '#proto/channel/activities_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import type { Banner } from '#proto/topic_channel/banners_pb';
@@ -80,7 +81,15 @@ export function addressOf({ content }: ChannelActivity, { info }: Pick<Room, 'in
   return extended(url, more);
 }
 
+/** Pages with names come as tabs, so that one leads to the other. */
 export function openActivity(activity: ChannelActivity, room: Room): Promise<unknown> {
   const address = addressOf(activity, room);
-  return address.startsWith('ombrel://') ? openLink(address) : openWebPage(address, { halfScreen: true });
+  if (address.startsWith('ombrel://')) return openLink(address);
+  const tabs = room.activities.links.peek().flatMap((link) => {
+    const name = link.content.case === 'h5' && formatIgnoringPound(link.content.value.gameName);
+    const url = addressOf(link, room);
+    return name && !url.startsWith('ombrel://') ? { name, url } : [];
+  });
+  const selected = tabs.findIndex(({ url }) => url === address);
+  return openWebPage(address, { halfScreen: true, ...(selected >= 0 && tabs.length > 1 && { tabs, selected }) });
 }

@@ -1,0 +1,25 @@
+import { currentUserId } from '#core/session';
+import { appVersion } from '#core/version';
+import { myUserInfo } from '#features/account';
+import { currentLanguage } from '#l10n';
+import { deviceId } from '#platform/device';
+
+/**
+ * The address with what pages need to greet somebody in their language. Who it is and on which device, only pages learn
+ * that the service trusts. What an address says itself, stays.
+ */
+export function withAppParameters(address: string, isTrusted: boolean): string {
+  const url = new URL(address);
+  const uid = currentUserId.peek();
+  const given: Record<string, string> = {
+    ...(uid > 0n && isTrusted && { uid: String(uid), device_id: deviceId() }),
+    lang: Intl.getCanonicalLocales(currentLanguage.peek())[0]!,
+    ...(uid > 0n && { country: myUserInfo.peek()?.country ?? '' }),
+    version: appVersion,
+    in_ombrel_app: '1',
+  };
+  const more = new URLSearchParams(Object.entries(given).filter(([name, value]) => value && !url.searchParams.has(name)));
+  // Added to the text as it is: written anew, a signed query could lose its meaning.
+  url.search += `${url.search ? '&' : '?'}${more}`;
+  return url.href;
+}
