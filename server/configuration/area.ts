@@ -7,5 +7,7 @@ import * as texts from './texts';
 export const configuration: Area = {
   tables: feedback.feedbackTables,
   files: [network, sections, texts, feedback],
+  everySecond: [feedback.askForLogs],
+  forgetPerson: feedback.forgetPerson,
   addresses: { '/network/config': () => network.serveConfig, '/network/connectivity': () => network.serveConnectivity },
 };

@@ -1,7 +1,7 @@
 import { create, fromBinary, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { App } from '#proto/app/app_pb';
-import { FeedbackReqSchema } from '#proto/app/feedback_pb';
+import { FeedbackReqSchema, MiscPushMessageSchema } from '#proto/app/feedback_pb';
 import { EvidenceSchema, ReportReqSchema, ReportTargetType } from '#proto/app/reports_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { Media } from '#proto/media/media_pb';
@@ -36,8 +36,36 @@ export const feedbackTables: Tables = {
       at INTEGER NOT NULL
     ) STRICT;
     `,
+    askedLogs: `
+    -- Whose app shall send what it has noted since when, and why. The answer is a feedback.
+    CREATE TABLE asked_log (
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      uid INTEGER NOT NULL REFERENCES account,
+      comment TEXT NOT NULL,
+      since INTEGER NOT NULL,                  -- in seconds
+      is_told INTEGER NOT NULL DEFAULT 0
+    ) STRICT;
+    CREATE INDEX asked_log_person ON asked_log (uid);
+    CREATE INDEX asked_log_new ON asked_log (is_told) WHERE NOT is_told;
+    `,
   },
 };
+
+interface AskedLog {
+  id: bigint;
+  uid: bigint;
+  comment: string;
+  since: bigint;
+}
+const askedOf = ({ id, comment, since: createdAt }: AskedLog) => ({ id, comment, createdAt });
+
+/** Tells people's apps at once what whoever runs the service has asked for. */
+export function askForLogs(service: Service): void {
+  const asked = service.database.all<AskedLog>('UPDATE asked_log SET is_told = 1 WHERE NOT is_told RETURNING *');
+  for (const one of asked) service.pushToUser(one.uid, MiscPushMessageSchema, { event: { case: 'askedFeedback', value: askedOf(one) } });
+}
+
+export const forgetPerson = ({ database }: Service, uid: bigint): void => void database.run('DELETE FROM asked_log WHERE uid = ?', [uid]);
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
@@ -51,7 +79,12 @@ export function routes(router: Router, service: Service) {
   const arrived = <File extends { key: string }>(kind: UploadKind, files: readonly File[]) =>
     files.filter(({ key }) => isUploaded(service, kind, key));
 
+  router.rpc(App.method.checkAskedFeedback, (_request, context) => {
+    const asked = database.get<AskedLog>('SELECT * FROM asked_log WHERE uid = ? ORDER BY id', [callerOf(context)]);
+    return { rst: asked && askedOf(asked) };
+  });
   router.rpc(App.method.feedback, (request, context) => {
+    if (request.askedId) database.run('DELETE FROM asked_log WHERE id = ? AND uid = ?', [request.askedId, callerOf(context)]);
     request.snapshotEvidences = arrived('image', request.snapshotEvidences);
     request.debugEvidences = arrived('log', request.debugEvidences);
     request.videoEvidences = arrived('video', request.videoEvidences);

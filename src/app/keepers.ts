@@ -20,6 +20,7 @@ import { keepVip } from '#features/people/vip';
 import { keepInteractionNews } from '#features/posts/interactions/news';
 import { keepHelpAnswers } from '#features/profile/help/customerService';
 import { keepLevelUps } from '#features/profile/levels/levelUps';
+import { keepAskedLogs } from '#features/profile/report/askedLogs';
 import { keepBalances } from '#features/wallet/balances';
 
 /** Each keeps something of the signed-in person on this device, until they sign out. What they may have missed: `whenHeard`. */
@@ -46,6 +47,7 @@ const keepers: readonly ((session: Scope) => unknown)[] = [
   keepBalances,
   keepDeviceKnown,
   keepIconNumber,
+  keepAskedLogs,
 ];
 
 /** Keeps what belongs to whoever is signed in. */
