@@ -10,7 +10,8 @@ import './gifts.css';
 export function GiftLayer({ room }: { room: Room }) {
   useGiftOffers(room);
   return (
-    <div class="pointer-events-none absolute inset-0 overflow-hidden text-white">
+    // What comes and goes here lays out nothing of the room below.
+    <div class="pointer-events-none absolute inset-0 overflow-hidden text-white contain-strict">
       <SmallGifts room={room} />
       <GiftBands room={room} />
       <ComboButton gifts={room.gifts} />

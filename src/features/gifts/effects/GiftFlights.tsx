@@ -18,6 +18,9 @@ interface GiftFlightsProps {
   onEnd: () => void;
 }
 
+/** Places are measured right after the page was laid out anyway. */
+const isDrawn = () => new Promise<void>((done) => requestAnimationFrame(() => setTimeout(done)));
+
 const pulse = (seat: Element | null) => seat?.animate({ scale: [1, 1.15, 1] }, { duration: 300, easing: 'ease-out' });
 
 /** One gift flies from who gives it to each who gets it, over the middle of the room. */
@@ -28,9 +31,7 @@ export function GiftFlights({ room, given, place = 0, onEnd }: GiftFlightsProps)
 
   useLayoutEffect(() => {
     const scope = createScope('gift flight');
-    const { duration, arrival, keyframes } = planFlights(room, given, layer.current!, place);
-
-    async function fly(uid: bigint, index: number): Promise<unknown> {
+    async function fly({ duration, arrival, keyframes }: ReturnType<typeof planFlights>, uid: bigint, index: number): Promise<unknown> {
       const land = await takeOff(scope);
       if (scope.ended) return undefined;
       const flight = layer.current!.children[index]!.animate(keyframes(uid, index), { duration, fill: 'both' });
@@ -39,9 +40,12 @@ export function GiftFlights({ room, given, place = 0, onEnd }: GiftFlightsProps)
       return flight.finished.finally(land);
     }
     async function flyAll() {
-      const isLoaded = Promise.all(pictures.current.map((picture) => picture.decode())).catch(() => {});
+      const isLoaded = Promise.all([isDrawn(), ...pictures.current.map((picture) => picture.decode())]).catch(() => {});
       await Promise.race([isLoaded, new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT_MS))]);
-      if (!scope.ended && !wantsStillness()) await Promise.all(receivers.map(fly));
+      if (!scope.ended && !wantsStillness()) {
+        const plan = planFlights(room, given, layer.current!, place);
+        await Promise.all(receivers.map((uid, index) => fly(plan, uid, index)));
+      }
       if (!scope.ended) onEnd();
     }
     flyAll().catch(() => {}); // cancelled with the layer

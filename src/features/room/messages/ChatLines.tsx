@@ -86,7 +86,7 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
         aria-label={lookupMessage('channel_message')}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reachable with the keyboard
         tabIndex={0}
-        class={`scrollbar-none flex h-full flex-col-reverse overflow-y-auto overscroll-contain ${fades ? 'mask-[linear-gradient(to_bottom,transparent,black_7%)]' : ''}`}
+        class={`scrollbar-none flex h-full flex-col-reverse overflow-y-auto overscroll-contain contain-strict ${fades ? 'mask-[linear-gradient(to_bottom,transparent,black_7%)]' : ''}`}
         onScroll={onScroll}
       >
         <ol {...gestures} class="mb-auto flex flex-col gap-2 px-4 pt-2.5 pb-2">
