@@ -70,22 +70,24 @@ function TextForm({ greeting: { configId, content }, onKept }: { greeting: SayHi
         lines={3}
         counter
       />
-      {kept.value.length > 0 && (
-        <ul class="flex gap-2 *:size-24">
-          {kept.value.map((address) => (
-            <li key={address} class="relative">
-              <PictureTile
-                picture={address}
-                onTap={() => void openPictureViewer(kept.value, { start: kept.value.indexOf(address) })}
-                onRemove={() => {
-                  kept.value = kept.value.filter((other) => other !== address);
-                }}
-              />
-            </li>
-          ))}
-        </ul>
-      )}
-      {kept.value.length < MOST_PICTURES && <FileTiles files={pictures} max={MOST_PICTURES - kept.value.length} line />}
+      <div class="flex gap-2">
+        {kept.value.length > 0 && (
+          <ul class="flex shrink-0 gap-2 *:size-24">
+            {kept.value.map((address) => (
+              <li key={address} class="relative">
+                <PictureTile
+                  picture={address}
+                  onTap={() => void openPictureViewer(kept.value, { start: kept.value.indexOf(address) })}
+                  onRemove={() => {
+                    kept.value = kept.value.filter((other) => other !== address);
+                  }}
+                />
+              </li>
+            ))}
+          </ul>
+        )}
+        {kept.value.length < MOST_PICTURES && <FileTiles files={pictures} max={MOST_PICTURES - kept.value.length} line />}
+      </div>
       <CapsuleButton look="dark" wide onPress={save}>
         {lookupMessage('my_save')}
       </CapsuleButton>
