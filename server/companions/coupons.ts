@@ -45,6 +45,10 @@ export function couponsOf({ database, now }: Service, uid: bigint): Coupon[] {
   );
 }
 
+/** Whether nobody has ever played for them. */
+export const isNewCustomer = ({ database }: Service, uid: bigint): boolean =>
+  !database.get('SELECT 1 FROM companion_order WHERE uid = ? AND accepted_at IS NOT NULL LIMIT 1', [uid]);
+
 const statusOf = ({ order_id, highest_price }: Coupon, price: number): CouponStatus => {
   if (order_id !== null) return CouponStatus.LOCKED;
   return price > Number(highest_price) ? CouponStatus.LIMIT : CouponStatus.NORMAL;

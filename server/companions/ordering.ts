@@ -7,7 +7,7 @@ import { createLimit } from '#server/limits';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { takesOrders } from './centre';
-import { usableCoupon } from './coupons';
+import { isNewCustomer, usableCoupon } from './coupons';
 import { displayedOrders } from './orderList';
 import { endLateOrders, type OrderRow, replaceUnpaid, tellInChat } from './orders';
 import { markOrdered } from './quickOrders';
@@ -53,8 +53,6 @@ export function place(service: Service, uid: bigint, { skill, times, discount, t
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
   const wishes = createLimit(MOST_AN_HOUR, 60, now);
-  const isNewCustomer = (uid: bigint) =>
-    !database.get('SELECT 1 FROM companion_order WHERE uid = ? AND accepted_at IS NOT NULL LIMIT 1', [uid]);
 
   router.rpc(Order.method.getPrice, ({ skillId, times, couponId }, context) => {
     const uid = callerOf(context);
@@ -65,7 +63,7 @@ export function routes(router: Router, service: Service) {
       originalTotalPrice: price * times,
       discountedTotalPrice: total,
       discountRate: discount,
-      newCustomerPrice: coupon !== undefined && isNewCustomer(uid),
+      newCustomerPrice: coupon !== undefined && isNewCustomer(service, uid),
     };
   });
 

@@ -12,6 +12,7 @@ import type { Router, Service } from '#server/service';
 import { finished, type OrderRow, orderOf } from './orders';
 
 const REVIEWS_PER_PAGE = 20;
+const LATEST = 10;
 const LONGEST_REVIEW = 300;
 const MOST_POINTS = 10;
 const MOST_COMMENTS = 3;
@@ -59,6 +60,29 @@ export function routes(router: Router, service: Service) {
     if (order.uid !== uid) throw refusal(Code.PermissionDenied, 'CANNOT_EVALUATE', 'This order can’t be reviewed');
     evaluate(service, order, { evaluation, comments, scoreSkill, scoreAttitude });
     return {};
+  });
+
+  // What passes by over the list of companions: only reviews with words, of who can still be hired for it.
+  router.rpc(Order.method.getLatestNEvaluate, ({ size }, context) => {
+    const rows = database.all<OrderRow>(
+      `SELECT companion_order.* FROM companion_order JOIN companion_skill USING (collection)
+       WHERE companion_skill.uid = companion_uid AND evaluated_at IS NOT NULL AND (evaluation <> '' OR comments <> '[]')
+         AND companion_uid NOT IN (SELECT other FROM apart WHERE uid = ?1) AND companion_order.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
+       ORDER BY evaluated_at DESC LIMIT ?2`,
+      [callerOf(context), Math.min(size || LATEST, REVIEWS_PER_PAGE)],
+    );
+    const people = peopleByUid(service, rows, (row) => row.companion_uid);
+    return {
+      items: rows.map((row) => ({
+        companionUid: row.companion_uid,
+        companionNickname: people.get(row.companion_uid)?.nickname ?? '',
+        evaluation: row.evaluation,
+        comments: commentsOf(row, languageOf(context)),
+        scoreSkill: Number(row.score_skill),
+        scoreAttitude: Number(row.score_attitude),
+        collectionId: row.collection,
+      })),
+    };
   });
 
   router.rpc(Order.method.getItsAccompanyOrderEvaluate, ({ companionUid, collectionIdList, loadMore }, context) => {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { Gender } from '#proto/core/enums_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import { Order, OrderState } from '#proto/gameaccompany/order_pb';
 import { saveTags } from '#server/profile/tags';
 import { signedInPerson, useService } from '#server/testing';
 import { hire } from './testing';
@@ -56,4 +57,26 @@ test('companions put their games into an order of their own, and nobody else doe
   expect(await idsOf()).toEqual(before);
   await ana.api.updateSkill({ update });
   expect(await idsOf()).toEqual(before.toReversed());
+});
+
+test('the list recommends some companions of the game with ranks, and what customers said last', async () => {
+  const reader = signedInPerson(service, {}, { api: GameAccompany, orders: Order });
+  for (const name of ['Kim', 'Lea', 'Mo']) companion(name, Gender.MALE, 90, 'rank_epic', 'rank_epic');
+  const { groups } = await reader.api.getTagCompanionList({});
+  expect(groups.map(({ title, companionList }) => [title, companionList.length])).toEqual([
+    ['Playmates of the week', 3],
+    ['Promised win', 3],
+  ]);
+  const [kim] = groups[1]!.companionList;
+  expect(kim?.currentSkillIntroduction).toMatchObject({ primaryTag: [{ localizedName: 'Epic' }], price: { newCustomerPrice: true } });
+  const said = (evaluation: string, at: number) =>
+    service.database.run(
+      `INSERT INTO companion_order (uid, companion_uid, collection, price, discount, times, total, state, created_at, evaluation, evaluated_at, score_skill)
+       VALUES (?, ?, 'mobile_legends', 90, 100, 1, 90, ?, 1, ?, ?, 8)`,
+      [reader.uid, kim!.uid, OrderState.FINISHED_BY_USER, evaluation, at],
+    );
+  said('Good', 1);
+  said('', 2); // only stars
+  said('Better', 3);
+  expect((await reader.orders.getLatestNEvaluate({})).items.map(({ evaluation }) => evaluation)).toEqual(['Better', 'Good']);
 });

@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import type { SkillCoverSchema } from '#proto/game_accompany/skills_pb';
 import type { SkillIntroductionSchema } from '#proto/gameaccompany/companion_pb';
 import type { ScoreDetailSchema } from '#proto/gameaccompany/companion_tags_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
@@ -8,17 +9,26 @@ import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { downloadUrl } from '#server/files/uploads';
 import { page, startOf } from '#server/paging';
+import type { GameRecord } from '#server/profile/gameRecords';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
-import { isPlayed, serviceName } from '#server/profile/tagCollections';
+import { collections, isPlayed, serviceName, tagId } from '#server/profile/tagCollections';
+import { RANKED_GAME } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { timeTagOf } from './centre';
-import { type Coupon, couponInfo, couponsOf, usableCoupons } from './coupons';
+import { type Coupon, couponInfo, couponsOf, isNewCustomer, usableCoupons } from './coupons';
 import { isServed } from './orders';
 import { levelOf } from './score';
 import { wishesFrom } from './skillFilters';
 
 const SKILLS_PER_PAGE = 20;
+
+/** So many stand side by side. */
+const RECOMMENDED = 3;
+const recommended = [
+  { title: 'Playmates of the week', where: 'true' },
+  { title: 'Promised win', where: "win_rank <> ''" },
+];
 
 export interface Skill {
   uid: bigint;
@@ -77,12 +87,26 @@ export const discountWith = ({ discount }: Pick<Skill, 'discount'>, coupon: Coup
 
 export const priceAfter = (price: number, discount: number): number => Math.ceil((price * discount) / 100);
 
+/** What speaks for a player in the game itself: their rank, and how strong they are where that has been read. */
+function standingIn({ database }: Service, { uid, collection }: Skill): { rank?: string | undefined; power: number } {
+  const card = database.get<{ chosen: string; record: string | null }>(
+    'SELECT chosen, record FROM person_tags WHERE uid = ? AND collection = ?',
+    [uid, collection],
+  );
+  if (!card) return { power: 0 };
+  const question = collections.find(({ id }) => id === collection)?.questions.find(({ id }) => id === 'rank');
+  const chosen: string | undefined = JSON.parse(card.chosen).rank?.[0];
+  const record = JSON.parse(card.record ?? '{}') as Partial<GameRecord>;
+  return { rank: question?.tags?.find((tag) => tagId(question, tag) === chosen), power: record.isUnproven ? 0 : (record.power ?? 0) };
+}
+
 /** A skill as the app shows it, with what customers have said about it. With a coupon, at the price that it brings. */
 export function introductionOf(
   service: Service,
   skill: Skill,
   language: string,
   coupon?: Coupon,
+  isFirstOrder = false,
 ): MessageInitShape<typeof SkillIntroductionSchema> {
   const { uid, collection, introduction, voice, voice_seconds, buy_n, win_rank } = skill;
   const price = Number(skill.price);
@@ -94,7 +118,10 @@ export function introductionOf(
     [uid, collection],
   )!;
   const scoreDetail = scoresOf(reviews, ability, attitude);
+  const { rank, power } = standingIn(service, skill);
   return {
+    primaryTag: rank ? [{ localizedName: rank }] : [],
+    power: BigInt(power),
     skillId: skillIdOf(skill),
     collectionId: collection,
     skillLocalizedName: serviceName(collection, language),
@@ -104,6 +131,7 @@ export function introductionOf(
       unit: named(isPlayed(collection) ? 'Game' : 'Half an hour', language),
       discountedPrice: BigInt(priceAfter(price, discount)),
       couponExpireAt: coupon && coupon.expires_at / 1000n,
+      newCustomerPrice: coupon !== undefined && isFirstOrder,
     },
     audio: voice ? { url: downloadUrl(voice), long: Number(voice_seconds) } : undefined,
     availableCoupons: coupon ? [couponInfo(coupon, price)] : [],
@@ -117,6 +145,18 @@ export function introductionOf(
 export function routes(router: Router, service: Service) {
   const { database } = service;
   const skillsOf = (uid: bigint) => database.all<Skill>('SELECT * FROM companion_skill WHERE uid = ? ORDER BY place, collection', [uid]);
+
+  function coversOf(rows: readonly Skill[], asker: bigint, language: string): MessageInitShape<typeof SkillCoverSchema>[] {
+    const people = peopleByUid(service, rows, ({ uid }) => uid);
+    const isFirst = isNewCustomer(service, asker);
+    return rows.map((skill) => ({
+      uid: skill.uid,
+      nickname: people.get(skill.uid)?.nickname ?? '',
+      userInfo: people.get(skill.uid),
+      accompanyLevel: { type: levelOf(service, skill.uid) },
+      currentSkillIntroduction: introductionOf(service, skill, language, usableCoupons(service, asker, Number(skill.price))[0], isFirst),
+    }));
+  }
 
   // Those who are about come first, then who has served the most. Without a game, everybody stands there once.
   router.rpc(GameAccompany.method.getSkillList, ({ count, queryOption, loadMore }, context) => {
@@ -145,18 +185,22 @@ export function routes(router: Router, service: Service) {
       [asker, JSON.stringify(wanted), size + 1, start, highestPrice, JSON.stringify(ranks), gender, promisesWin],
     );
     const { rows, loadMore: next } = page(found, size, () => start + BigInt(size));
-    const uids = [...new Set(rows.map(({ uid }) => uid))];
-    const people = peopleByUid(service, uids, (uid) => uid);
-    return {
-      skillCover: rows.map((skill) => ({
-        uid: skill.uid,
-        nickname: people.get(skill.uid)?.nickname ?? '',
-        userInfo: people.get(skill.uid),
-        accompanyLevel: { type: levelOf(service, skill.uid) },
-        currentSkillIntroduction: introductionOf(service, skill, languageOf(context)),
-      })),
-      loadMore: next,
-    };
+    return { skillCover: coversOf(rows, asker, languageOf(context)), loadMore: next };
+  });
+
+  // They stand between the others in the list, a few at a time.
+  router.rpc(GameAccompany.method.getTagCompanionList, (_request, context) => {
+    const [asker, language] = [callerOf(context), languageOf(context)];
+    const groups = recommended.flatMap(({ title, where }) => {
+      const rows = database.all<Skill>(
+        `SELECT skill.* FROM companion_skill AS skill WHERE collection = ?1 AND uid <> ?2 AND ${where}
+           AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2) AND uid NOT IN (SELECT uid FROM companion_hours WHERE NOT takes_orders)
+         ORDER BY (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND ${isServed}) DESC, uid LIMIT ?3`,
+        [RANKED_GAME, asker, RECOMMENDED],
+      );
+      return rows.length < RECOMMENDED ? [] : [{ title: named(title, language), companionList: coversOf(rows, asker, language) }];
+    });
+    return { groups, interval: 10 };
   });
 
   router.rpc(GameAccompany.method.getSkillIntroduction, ({ uid }, context) => ({

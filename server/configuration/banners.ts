@@ -13,7 +13,7 @@ const ROOM_ACTIVITIES = 15;
 const ROOM_GAMES = 25;
 /** At the edge of a room, one after the other */
 const ROOM_IN_TURN = 26;
-/** Over the rooms of a game */
+/** Over the rooms of a game, and over the companions */
 const GAME_ACCOMPANY = 24;
 /** Beside the games at home */
 const HOME_PAGE_ACTIVITY = 18;
@@ -114,6 +114,13 @@ const banners: readonly BannerData[] = [
     icon: 'video-game',
     colours: ['4D88FF', '9770FF'],
     link: 'ombrel://ladderPlayersV2',
+  },
+  {
+    scene: GAME_ACCOMPANY,
+    name: 'Playmates of the week',
+    icon: 'crystal-ball',
+    colours: ['FF9900', 'FF3C8C'],
+    link: '/omcCommonality/wapp/playmate-weekly/?fullScreen=2',
   },
   {
     scene: TREND,

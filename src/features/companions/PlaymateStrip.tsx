@@ -4,15 +4,48 @@ import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { TapGuard } from '#ui/TapGuard';
 import { useFetched } from '#ui/useFetched';
+import { DiscountBar } from './orders/DiscountBar';
+import { OrderCard } from './orders/OrderCard';
+import { percentOff } from './orders/order';
+import { waitingOrderIds } from './orders/waitingOrderIds';
 import { Amount } from './skills/skillFacts';
 
-/** Some people who can be hired to play, side by side; nothing when there are none. */
-export function PlaymateStrip({ title, class: className = '' }: { title: string; class?: string }) {
+interface PlaymateStripProps {
+  title: string;
+  class?: string;
+}
+
+/** Orders that wait for the person; without any, people who can be hired to play, or nothing when there are none. */
+export function PlaymateStrip({ title, class: className = '' }: PlaymateStripProps) {
+  const waiting = waitingOrderIds.value;
+  if (!waiting.length) return <Playmates title={title} class={className} />;
+  return (
+    <section class={className}>
+      <h3 class="px-4 font-bold text-sm">{title}</h3>
+      <ul class="scrollbar-none flex snap-x snap-mandatory overflow-x-auto">
+        {waiting.map((orderId) => (
+          <li key={orderId} class="min-w-full snap-center">
+            <OrderCard orderId={orderId} />
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+function Playmates({ title, class: className }: PlaymateStripProps) {
   const answer = useFetched(() => unaryCall(GameAccompany.method.getSkillList, {}, { silent: true }));
   if (!answer?.skillCover.length) return null;
+  const offer = answer.skillCover[0]!.currentSkillIntroduction?.price;
+  const until = Number(offer?.couponExpireAt ?? 0n) * 1000;
   return (
     <section class={className}>
       <h3 class="px-4 pb-2 font-bold text-sm">{title}</h3>
+      {until > Date.now() && (
+        <div class="px-4 pb-2">
+          <DiscountBar percent={percentOff(offer?.discount)} until={until} />
+        </div>
+      )}
       <div class="scrollbar-none flex gap-3 overflow-x-auto px-4 pt-1 pb-2">
         {answer.skillCover.map(({ uid, nickname, currentSkillIntroduction: skill }) => (
           <TapGuard

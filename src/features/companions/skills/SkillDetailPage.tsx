@@ -3,6 +3,7 @@ import { useEffect } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
+import { takeTurn } from '#core/store/howOften';
 import { toChatByUid } from '#features/chat';
 import { FollowButton } from '#features/contacts/FollowButton';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
@@ -34,6 +35,10 @@ import { SkillPhotos } from './SkillPhotos';
 import { Reviews } from './SkillReviews';
 import { Rating } from './Stars';
 import { levelMarks, promisesWin, SkillPriceText, SkillTags, WinMark } from './skillFacts';
+
+const A_DAY_MS = 86_400_000;
+/** So long a bubble says that the first order costs less. */
+const HINT_MS = 3000;
 
 /** What one companion offers in one game, and what customers say of it. */
 export default function SkillDetailPage({ parameters: { uid = 0n, collectionId = '' }, page }: PageProps<'ladderPlayers/skillDetail'>) {
@@ -185,10 +190,19 @@ function OtherSkills({ detail: { companion, otherSkillIntroduction: others } }: 
 function BottomBar({ detail: { companion, currentSkillIntroduction } }: { detail: SkillDetail }) {
   const { uid, nickname: name } = companion!;
   const { collectionId: id, availableCoupons } = currentSkillIntroduction!;
+  const hasHint = useSignal(false);
+  useEffect(() => {
+    if (!availableCoupons.length || !takeTurn({ key: `FreeBubbleShared_${currentUserId.peek()}`, every: A_DAY_MS })) return undefined;
+    hasHint.value = true;
+    const timer = setTimeout(() => {
+      hasHint.value = false;
+    }, HINT_MS);
+    return () => clearTimeout(timer);
+  }, []);
   const order = () => void openPage('orderConfirm', { id, uid, from: 'from_skill_info', from_function: 'playmate_userpage' });
   return (
     <footer class="relative flex gap-4 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))] font-semibold text-base">
-      {availableCoupons.length > 0 && (
+      {hasHint.value && (
         <div class="absolute inset-e-4 bottom-full max-w-62.5">
           <BubbleBox class="bg-gift text-on-gold">
             <TapGuard class="flex w-full flex-col text-start font-semibold text-2xs" onTap={order}>

@@ -66,7 +66,9 @@ export function SkillPriceText({ price, large }: { price: SkillPrice | undefined
       <span class="text-ink-quiet text-xs">/{price.unit}</span>
       {off > 0 && (
         <span class="rounded-sm bg-danger px-1 font-semibold text-2xs text-white leading-[1.3]">
-          {lookupMessage('play_mate_discounted_price', { n: off })}
+          {price.newCustomerPrice
+            ? lookupMessage('ladder_order_new_customer_tag')
+            : lookupMessage('play_mate_discounted_price', { n: off })}
         </span>
       )}
     </span>

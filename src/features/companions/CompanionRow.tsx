@@ -1,0 +1,65 @@
+import { openPage } from '#core/pages';
+import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { GenderSign } from '#features/people/GenderSign';
+import { PersonName } from '#features/people/PersonName';
+import { VoiceNote } from '#features/posts/VoiceNote';
+import { lookupMessage } from '#l10n';
+import { flagOf } from '#l10n/countries';
+import type { SkillCover } from '#proto/game_accompany/skills_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
+import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
+import { Rating } from './skills/Stars';
+import { levelMarks, promisesWin, SkillPriceText, SkillTags, WinMark } from './skills/skillFacts';
+
+/** One companion in the list, with what they offer first. */
+export function CompanionRow({ companion }: { companion: SkillCover }) {
+  const { uid, nickname, currentSkillIntroduction, userInfo, accompanyLevel } = companion;
+  const skill = currentSkillIntroduction!;
+  const level = levelMarks[accompanyLevel?.type ?? 0];
+  const words = skill.companionDesc?.input;
+  const { openBuyN, buyN = 0 } = skill.orderConfig ?? {};
+  const way = { uid, collectionId: skill.collectionId };
+  return (
+    <div class="flex items-center gap-3 px-4 py-3">
+      <div class="flex min-w-0 flex-1 flex-col items-start gap-1">
+        <TapGuard class="flex w-full items-center gap-3" onTap={() => void openPage('ladderPlayers/skillDetail', way)}>
+          <span class="relative shrink-0">
+            <OnlineAvatar uid={uid} size={64} />
+            {level && <Picture name={level} class="absolute -start-1 -top-1 size-6" />}
+          </span>
+          <span class="flex min-w-0 flex-1 flex-col gap-0.5">
+            <span class="flex items-center gap-1 font-semibold text-base">
+              {/^[A-Z]{2}$/.test(userInfo?.country ?? '') && <span class="text-sm">{flagOf(userInfo!.country)}</span>}
+              <span class="min-w-0 truncate">
+                <PersonName uid={uid} name={nickname} />
+              </span>
+              <GenderSign gender={userInfo?.gender} class="size-4 shrink-0" />
+            </span>
+            <span class="flex flex-wrap items-center gap-1 text-ink-quiet text-xs">
+              {skill.skillLocalizedName}
+              {promisesWin(skill) && <WinMark />}
+            </span>
+            <SkillTags {...skill} class="gap-1" />
+            {words && (
+              <span class="truncate text-ink-quiet text-xs">
+                <bdi class="own-end">“{words}”</bdi>
+              </span>
+            )}
+            <Rating skill={skill} />
+            <SkillPriceText price={skill.price} />
+            {openBuyN && <span class="text-danger text-xs">{lookupMessage('ladder_order_config_buy_n_send', { n: buyN })}</span>}
+          </span>
+        </TapGuard>
+        {skill.audio?.url && <VoiceNote compact address={skill.audio.url} seconds={skill.audio.long} />}
+      </div>
+      <CapsuleButton
+        size="small"
+        class="min-w-16 shrink-0"
+        onPress={() => void openPage('orderConfirm', { uid, id: skill.collectionId, from_function: 'playmate_list' })}
+      >
+        {lookupMessage('ladder_players_order')}
+      </CapsuleButton>
+    </div>
+  );
+}
