@@ -1,6 +1,7 @@
 import type { Area } from '#server/service';
 import * as applications from './applications';
 import * as centre from './centre';
+import * as contributions from './contributions';
 import { beCustomers, orderFromPlayers } from './customers';
 import * as greeting from './greeting';
 import { answerOrders, waitForCustomers } from './life';
@@ -20,7 +21,21 @@ import { payBestPlaymates } from './week';
 
 export const companions: Area = {
   tables: companionTables,
-  files: [skills, centre, greeting, applications, skillFilters, skillForm, ordering, orderCalls, orderList, reviews, score, quickOrders],
+  files: [
+    skills,
+    centre,
+    greeting,
+    applications,
+    skillFilters,
+    skillForm,
+    ordering,
+    orderCalls,
+    orderList,
+    reviews,
+    score,
+    contributions,
+    quickOrders,
+  ],
   everySecond: [applications.examineApplications, orders.endLateOrders, refunds.decideRefunds, payBestPlaymates],
   forgetPerson(service, uid) {
     refunds.forgetPerson(service, uid);

@@ -43,7 +43,7 @@ export interface OrderRow {
 }
 
 /** What the companion gets, in blue diamonds. */
-export const incomeOf = ({ total }: OrderRow) => Math.floor((Number(total) * INCOME_PERCENT) / 100);
+export const incomeOf = ({ total }: Pick<OrderRow, 'total'>) => Math.floor((Number(total) * INCOME_PERCENT) / 100);
 
 /** An order that the asker has placed or received; nobody else learns of it. */
 export function orderOf({ database }: Service, orderId: string, asker: bigint): OrderRow {
@@ -214,6 +214,7 @@ export function forgetPerson(service: Service, uid: bigint): void {
     'companion_application',
     'companion_centre',
     'companion_hours',
+    'companion_survey',
   ])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
 }

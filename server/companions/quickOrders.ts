@@ -10,6 +10,7 @@ import {
   FlashOrderSelectorGroupTagType,
   FlashOrderService,
   type GetFlashOrderRespOrderSchema,
+  type MatchingFlashOrderMetadataSchema,
   type MatchingFlashOrderSchema,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
@@ -20,6 +21,7 @@ import { reachable } from '#server/devices/news';
 import { createLimit } from '#server/limits';
 import { notify } from '#server/notices';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
+import { tagCollectionsOf } from '#server/profile/tags';
 import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
 import { needPresence } from '#server/room/rooms';
@@ -84,6 +86,11 @@ export const openQuickOrders = ({ database, now }: Service): QuickOrderRow[] =>
     MATCHING,
     now() - MATCH_SECONDS * 1000,
   ]);
+
+/** Whether somebody in this room wants to hear companions there before they choose, and this is one. */
+export const isAwaitedIn = (service: Service, roomId: bigint, uid: bigint): boolean =>
+  service.database.get('SELECT 1 FROM companion_skill WHERE uid = ? AND collection = ?', [uid, GAME]) !== undefined &&
+  openQuickOrders(service).some((row) => fromBinary(CreateFlashOrderReqSchema, row.wishes).channelId === roomId);
 
 export function offer(service: Service, order: QuickOrderRow, uid: bigint): void {
   if (!service.database.run('INSERT OR IGNORE INTO quick_offer VALUES (?, ?, ?)', [order.id, uid, service.now()])) return;
@@ -182,6 +189,20 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(FlashOrderService.method.getEntrance, () => ({ isShowEntrance: true }));
 
+  /** What somebody wished for last; at first, the rank and lanes on their own game card. */
+  function usualWishes(uid: bigint, language: string): MessageInitShape<typeof MatchingFlashOrderMetadataSchema> {
+    const last = database.get<QuickOrderRow>('SELECT * FROM quick_order WHERE uid = ? ORDER BY id DESC LIMIT 1', [uid]);
+    if (last) {
+      const { gender, tags, mlbbTags, lanes, heroes: wanted, remark } = wishesOf(last);
+      return { gender, tags, mlbbTags, lanes, heroes: wanted, remark };
+    }
+    const sections = tagCollectionsOf(service, uid, language).gameTags.find(({ id }) => id === GAME)?.sections ?? [];
+    const chosen = (id: string) => ({
+      tags: sections.find((section) => section.id === id)?.tagsSelectorInput?.tags?.filter(({ selected }) => selected) ?? [],
+    });
+    return { mlbbTags: chosen('rank'), lanes: chosen('lane') };
+  }
+
   router.rpc(FlashOrderService.method.getFlashOrderPage, (_request, context) => {
     const uid = callerOf(context);
     const open = openQuickOrders(service).find((row) => row.uid === uid);
@@ -191,7 +212,7 @@ export function routes(router: Router, service: Service) {
     )!;
     return {
       selector: selectorIn(languageOf(context)),
-      matchingFlashOrder: open && matching(open, languageOf(context)),
+      matchingFlashOrder: open ? matching(open, languageOf(context)) : { metadata: usualWishes(uid, languageOf(context)) },
       companionNum: Number(companions),
     };
   });

@@ -1,11 +1,13 @@
 import { Code } from '@connectrpc/connect';
 import { EvaluationType } from '#proto/gameaccompany/enums_pb';
+import { SubmitSurveyRequestSchema } from '#proto/gameaccompany/evaluations_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { notify } from '#server/notices';
 import { peopleByUid } from '#server/profile/people';
+import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
 import { phraseIds, phraseIn } from '#server/room/praise';
 import type { Router, Service } from '#server/service';
@@ -52,13 +54,28 @@ export const commentsOf = ({ comments }: OrderRow, language: string): { value: s
   (JSON.parse(comments) as string[]).map((id) => ({ value: phraseIn(id, language) }));
 
 export function routes(router: Router, service: Service) {
-  const { database } = service;
+  const { database, now } = service;
 
   router.rpc(Order.method.evaluate, ({ orderId, evaluation, commentId: comments, scoreSkill, scoreAttitude }, context) => {
     const uid = callerOf(context);
     const order = orderOf(service, orderId, uid);
     if (order.uid !== uid) throw refusal(Code.PermissionDenied, 'CANNOT_EVALUATE', 'This order can’t be reviewed');
     evaluate(service, order, { evaluation, comments, scoreSkill, scoreAttitude });
+    return {};
+  });
+
+  router.rpc(Order.method.submitSurvey, ({ surveyItemList }, context) => {
+    const isSound = surveyItemList.every(({ question: { value } }) => {
+      const chosen = value ? [value.chosenIndex].flat() : [];
+      return chosen.length > 0 && chosen.every((index) => index < value!.choiceList.length);
+    });
+    if (!surveyItemList.length || !isSound) throw refusal(Code.InvalidArgument, 'ANSWER_MISSING', 'There is nothing to change');
+    const answers = packed(SubmitSurveyRequestSchema, { surveyItemList });
+    database.run('INSERT INTO companion_survey VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET answers = ?2, at = ?3', [
+      callerOf(context),
+      answers,
+      now(),
+    ]);
     return {};
   });
 

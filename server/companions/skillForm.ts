@@ -8,6 +8,7 @@ import { downloadUrl, isUploaded, uploadPlace } from '#server/files/uploads';
 import { collections, serviceName, withChosen } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { incomeOf } from './orders';
 import { type Skill, skillIdOf, skillOf } from './skills';
 
 const prices = [30, 60, 90, 120, 150, 180, 240, 300, 400, 500];
@@ -29,6 +30,13 @@ const choice = (id: string, tags: readonly { id: string; localizedName?: string 
 const words = (id: string, value: string) => ({ id, textInput: { value, config: { maxLength: LONGEST_TEXT } } });
 const numbers = (values: readonly number[]) => values.map((value) => ({ id: String(value), localizedName: String(value) }));
 
+/** A price, and what of it comes to the companion. */
+const withIncome = (price: number) => ({
+  id: String(price),
+  localizedName: String(price),
+  shortLocalizedName: String(incomeOf({ total: BigInt(price) })),
+});
+
 /** All that a companion can say about a skill, with what they have said. */
 export function formOf(skill: Skill, language = 'en'): MessageInitShape<typeof TagCollectionSchema> {
   const { collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price, greeting, greeting_away } = skill;
@@ -38,7 +46,7 @@ export function formOf(skill: Skill, language = 'en'): MessageInitShape<typeof T
     id: collection,
     localizedName: serviceName(collection, language),
     sections: [
-      { ...choice('price', numbers(known), String(price), true), wellKnownType: WellKnownType.ACCOMPANY_PRICE },
+      { ...choice('price', known.map(withIncome), String(price), true), wellKnownType: WellKnownType.ACCOMPANY_PRICE },
       words('introduction', introduction),
       {
         id: 'voice',

@@ -104,6 +104,13 @@ export const companionTables: Tables = {
     ALTER TABLE companion_skill ADD COLUMN greeting TEXT NOT NULL DEFAULT '';      -- for who comes in working hours
     ALTER TABLE companion_skill ADD COLUMN greeting_away TEXT NOT NULL DEFAULT ''; -- and for who comes outside of them
     `,
+    survey: `
+    CREATE TABLE companion_survey (
+      uid INTEGER PRIMARY KEY REFERENCES account,
+      answers BLOB NOT NULL,                   -- SubmitSurveyRequest
+      at INTEGER NOT NULL
+    ) STRICT;
+    `,
     latestReviews: 'CREATE INDEX companion_order_evaluated ON companion_order (evaluated_at) WHERE evaluated_at IS NOT NULL',
     comments: "ALTER TABLE companion_order ADD COLUMN comments TEXT NOT NULL DEFAULT '[]'", // JSON: ids of phrases in room/praise.ts
   },

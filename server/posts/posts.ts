@@ -206,6 +206,14 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Feeds.method.getUserTimeLine, ({ uid, loadMore }, context) => feed(callerOf(context), loadMore, 'uid = ?2', uid));
+  router.rpc(Feeds.method.getUserLatestActivityPost, ({ uid }, context) => {
+    const latest = database.get<{ id: bigint }>(
+      `SELECT id FROM post WHERE uid = ?2 AND card_id IS NULL AND ${isReadable} ORDER BY id DESC LIMIT 1`,
+      [callerOf(context), uid],
+    );
+    const content = latest && feedsOf(service, [latest.id], callerOf(context))[0]?.content;
+    return content?.case === 'post' ? { post: content.value.post } : {};
+  });
   router.rpc(Feeds.method.getUserFollowing, ({ loadMore }, context) =>
     feed(callerOf(context), loadMore, 'uid IN (SELECT target FROM follow WHERE uid = ?1 AND NOT ended)'),
   );

@@ -5,6 +5,7 @@ import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { meetsIn } from '#server/championship/teams';
 import { hasCalledInto } from '#server/chat/invitations';
+import { isAwaitedIn } from '#server/companions/quickOrders';
 import { regionOf } from '#server/configuration/countries';
 import { named } from '#server/configuration/names';
 import { chosenSetsOf } from '#server/configuration/secondaryTabs';
@@ -82,6 +83,7 @@ function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoin
     return;
   }
   if (isBanned) throw refusal(Code.PermissionDenied, 'KICKED_OUT', 'You were put out of this room, please come back later');
+  if (isAwaitedIn(service, room.id, uid)) return;
   if (!password) throw refusal(Code.FailedPrecondition, 'CHANNEL_LOCKED', 'This room needs a password');
   guesses.count(String(uid));
   if (password !== room.password) throw refusal(Code.FailedPrecondition, 'CHANNEL_LOCKED', 'The password is wrong');

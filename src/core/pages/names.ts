@@ -175,7 +175,7 @@ const pageParameters = {
   ladderPlayersV2: { tabId: text, secondaryTabId: text },
   'ladderPlayers/skillDetail': { uid: id, collectionId: text },
   'ladderPlayers/skillDetail/editUpdate': { collectionId: text, nextCollectionId: text },
-  'ladderPlayers/quickOrderList': nothing,
+  'ladderPlayers/quickOrderList': { tab: wholeNumber },
   coupon: { from_function },
   'ladderPlayers/center/score': nothing,
   'ladderPlayers/center': nothing,

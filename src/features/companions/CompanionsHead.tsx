@@ -33,7 +33,7 @@ export function CouponStrip({ round }: { round: number }) {
   const until = Number(best?.expireAt ?? 0n) * 1000;
   if (!best?.config || until < Date.now()) return null;
   return (
-    <TapGuard class="block w-full px-4 pt-2 text-start" onTap={() => void openPage('coupon')}>
+    <TapGuard class="block w-full px-4 pb-1 text-start" onTap={() => void openPage('coupon')}>
       <DiscountBar key={String(best.couponId)} percent={100 - best.config.percent} until={until} />
     </TapGuard>
   );
@@ -51,6 +51,7 @@ interface QuickFiltersProps {
 export function QuickFilters({ groups, onChange, onOpenAll }: QuickFiltersProps) {
   if (!groups.length) return null;
   const quick = groups.filter(({ filter }) => filter.selectType !== SelectType.MULTIPLE);
+  const firstPrice = quick.flatMap(({ filter }) => filter.optionList).find(({ id }) => id.startsWith('price_'))?.id;
   function tap(group: FilterGroup, id: string) {
     isPriceNew.clear();
     const next = group.chosen.includes(id) ? newGroup(group.filter) : choose(group, id);
@@ -67,7 +68,7 @@ export function QuickFilters({ groups, onChange, onOpenAll }: QuickFiltersProps)
                 <Chip selected={group.chosen.includes(id)} onPress={() => tap(group, id)}>
                   <bdi>{id === 'win' ? group.filter.name : name}</bdi>
                 </Chip>
-                {id.startsWith('price_') && isPriceNew.isDue() && <RedDot class="absolute inset-e-0.5 top-0.5" />}
+                {id === firstPrice && isPriceNew.isDue() && <RedDot class="absolute inset-e-0.5 top-0.5" />}
               </span>
             )),
         )}

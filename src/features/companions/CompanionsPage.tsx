@@ -82,7 +82,7 @@ export default function CompanionsPage({ parameters = {}, page }: Partial<PagePr
               <Way
                 title={lookupMessage('home_paid_voice_call_entrance_title')}
                 caption={lookupMessage('home_paid_voice_call_entrance_subtitle')}
-                class="col-span-2 from-[#FF619A] to-[#B85FFF]"
+                class="col-span-2 min-h-12! from-[#FF619A] to-[#B85FFF]"
                 onTap={() => openPage('paidVoiceCallUserList')}
               />
             </div>

@@ -23,7 +23,7 @@ export function LatestReviews({ round }: { round: number }) {
           class="flex min-h-13.5 w-full items-center gap-2 px-3 py-2 text-start text-xs"
           onTap={() => void openPage('ladderPlayers/skillDetail', { uid, collectionId })}
         >
-          <AvatarImage uid={uid} size={32} class="shrink-0" />
+          <AvatarImage uid={uid} size={32} class="shrink-0 rounded-full" />
           <span class="min-w-0 flex-1">
             <span class="flex items-center gap-1">
               <bdi class="truncate font-bold">{companionNickname}</bdi>

@@ -14,6 +14,7 @@ import { createSelection } from '#ui/selection';
 import { orderOf, powerText } from './orders/order';
 import { createOrdering } from './orders/ordering';
 import { monthOf } from './orders/orderList';
+import { afterOrder, createSurvey } from './orders/survey';
 import { countdownText, createWishes } from './quickOrder/quickOrder';
 import { createSkillForm } from './skills/skillForm';
 
@@ -108,4 +109,18 @@ test.each([
 test('a month reaches from its first to its last day', () => {
   const { from, to } = monthOf(new Date(2024, 1, 17, 15));
   expect([from, to].map((at) => new Date(Number(at) * 1000).getDate())).toEqual([1, 29]);
+});
+
+test('a questionnaire can be sent once each question has an answer', async () => {
+  const { uid, token } = signedInPerson(service);
+  startSession(uid, token);
+  const { questions, isComplete, toggle, send } = createSurvey(afterOrder);
+  const [again, matters] = questions;
+  for (const index of [0, 1]) toggle(again!, index);
+  expect(isComplete.value).toBe(false);
+  await expect(send()).rejects.toThrow();
+  for (const index of [2, 1, 0, 1]) toggle(matters!, index);
+  expect([again!.chosen.value, matters!.chosen.value, isComplete.value]).toEqual([[1], [0, 2], true]);
+  await send();
+  expect(service.database.all('SELECT uid FROM companion_survey')).toEqual([{ uid }]);
 });

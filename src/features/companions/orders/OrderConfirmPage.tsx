@@ -1,6 +1,5 @@
-import { useEffect, useMemo } from 'preact/hooks';
+import { useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
-import { loadGames, tagsOf } from '#features/teams';
 import { coins } from '#features/wallet/balances';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -10,7 +9,7 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { Amount, promisesWin, WinMark } from '../skills/skillFacts';
+import { Amount, promisesWin, WinMark, WinRank } from '../skills/skillFacts';
 import { chooseCoupon } from './CouponSheet';
 import { DiscountBar } from './DiscountBar';
 import { percentOff } from './order';
@@ -131,8 +130,6 @@ function Service({ ordering: { skill: detail, price, times, coupon, setTimes } }
 
 /** Up to which rank the companion promises to win. */
 function WinPromise({ rankId }: { rankId: string }) {
-  useEffect(() => void loadGames(), []);
-  const rank = tagsOf('mobile_legends', 'rank').find(({ id }) => id === rankId)?.localizedName ?? '';
   const explain = () =>
     void showTwoButtonDialog({
       name: 'jamin_win_help_dialog',
@@ -143,7 +140,7 @@ function WinPromise({ rankId }: { rankId: string }) {
   return (
     <div class="flex items-center gap-1 border-divider border-b py-4 font-semibold text-sm">
       <WinMark />
-      {lookupMessage('ladder_order_page_jamin_win')} ≤ {rank}
+      {lookupMessage('ladder_order_page_jamin_win')} <WinRank rankId={rankId} />
       <CompactIconButton label={lookupMessage('jamin_win_help_dialog_title')} class="size-6" onPress={explain}>
         <Picture name="assets/my/question.webp" class="size-4.5 text-ink-faint" />
       </CompactIconButton>

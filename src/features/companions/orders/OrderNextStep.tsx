@@ -1,8 +1,13 @@
 import type { ComponentChildren } from 'preact';
+import { useEffect } from 'preact/hooks';
+import { longClockText } from '#core/clock';
+import { coins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showTwoButtonDialog } from '#ui/overlay';
+import { useSecondsLeft } from '#ui/secondsLeft';
+import { Amount } from '../skills/skillFacts';
 import { type CompanionOrder, canAskForRefund, endOf, isBuyer, isRefundOpen } from './order';
 import { accept, agreeToRefund, askForRefund, complete, orderAgain, pay, refuseRefund, reject, review, takeBack } from './orderSteps';
 
@@ -13,8 +18,13 @@ async function finish(order: CompanionOrder) {
   if (sure) await complete(order);
 }
 
+const TimeLeft = ({ until }: { until: number }) => (
+  <span class="font-medium text-xs tabular-nums opacity-70">({longClockText(useSecondsLeft(until))})</span>
+);
+
 /** What the customer or the companion can do now, or waits for */
 export function OrderNextStep({ order }: { order: CompanionOrder }) {
+  useEffect(() => void refreshCoinsQuietly(), []);
   const button = (key: PlainMessageKey, onPress: () => unknown, look: 'accent' | 'quiet' = 'accent') => (
     <CapsuleButton key={key} class="min-w-0 flex-1 px-2!" look={look} onPress={onPress}>
       {lookupMessage(key)}
@@ -58,7 +68,9 @@ export function OrderNextStep({ order }: { order: CompanionOrder }) {
       case OrderState.NEED_ACCEPT:
         return [
           button('order_detail_need_accept_companion_refuse', () => void reject(order), 'quiet'),
-          button('order_detail_need_accept_companion_accept', () => accept(order)),
+          <CapsuleButton key="accept" class="min-w-0 flex-1 px-2!" onPress={() => accept(order)}>
+            {lookupMessage('order_detail_need_accept_companion_accept')} <TimeLeft until={order.until} />
+          </CapsuleButton>,
         ];
       case OrderState.TRANSACTION:
         return button('order_detail_transaction_companion_confirm', () => complete(order));
@@ -68,6 +80,17 @@ export function OrderNextStep({ order }: { order: CompanionOrder }) {
         return waiting(endOf(order) === 'finished' ? 'order_detail_finished_companion' : 'order_detail_invalid_companion_invalid');
     }
   };
+  if (isBuyer(order) && order.orderState === OrderState.NEED_PAY) {
+    return (
+      <footer class="flex flex-col gap-2 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))]">
+        <p class="flex items-center justify-between gap-3 text-ink-quiet text-sm">
+          <Amount value={order.totalPrice} class="text-ink text-xl" />
+          {lookupMessage('order_confirm_balance', { balance: Math.floor(coins.value) })}
+        </p>
+        <div class="flex gap-3">{forCustomer()}</div>
+      </footer>
+    );
+  }
   return (
     <footer class="flex gap-3 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))]">
       {isBuyer(order) ? forCustomer() : forCompanion()}

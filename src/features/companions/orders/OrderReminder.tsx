@@ -2,6 +2,7 @@ import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { TapGuard } from '#ui/TapGuard';
+import { RunningQuickOrder } from '../quickOrder/RunningQuickOrder';
 import { type CompanionOrder, isBuyer, orderOf } from './order';
 import { waitingOrderIds } from './waitingOrderIds';
 
@@ -9,7 +10,12 @@ import { waitingOrderIds } from './waitingOrderIds';
 export default function OrderReminder() {
   const [orderId] = waitingOrderIds.value;
   const order = orderId && orderOf(orderId).value;
-  return order ? <Reminder key={order.orderId} order={order} /> : null;
+  return (
+    <>
+      {order && <Reminder key={order.orderId} order={order} />}
+      <RunningQuickOrder />
+    </>
+  );
 }
 
 function Reminder({ order }: { order: CompanionOrder }) {

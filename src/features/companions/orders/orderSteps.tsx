@@ -20,6 +20,7 @@ import { showValueEditSheet } from '#ui/ValueEditSheet';
 import { CommentChips } from '../skills/SkillReviews';
 import { StarPicker, Stars } from '../skills/Stars';
 import { acceptOrder, type CompanionOrder, cancelOrder, confirmOrder, isBuyer, payOrder, refreshOrder } from './order';
+import { askCustomer } from './SurveySheet';
 
 /** What the two can do with an order, wherever it is shown. What goes wrong is told here. */
 const told = async (work: () => Promise<unknown>): Promise<boolean> => {
@@ -226,7 +227,9 @@ function ReviewSheet({ order: { orderId }, close }: { order: CompanionOrder; clo
       await unaryCall(Order.method.evaluate, review);
       await refreshOrder(orderId);
     });
-    if (sent) close();
+    if (!sent) return;
+    close();
+    await askCustomer();
   }
   return (
     <div class="flex flex-col gap-3 px-5 pt-2 pb-6">

@@ -3,12 +3,13 @@ import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { openPage, topPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { userSettingSet } from '#core/store/userSettings';
 import { lookupMessage } from '#l10n';
 import { FlashOrderService } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { countdownText } from './quickOrder';
+import { countdownText, RUNNING } from './quickOrder';
 
 interface Running {
   orderId: string;
@@ -56,6 +57,7 @@ export default function QuickConvene() {
       async onConfirm() {
         await unaryCall(FlashOrderService.method.cancelOrder, { orderId });
         running.value = undefined;
+        userSettingSet(RUNNING, '');
       },
     });
   const order = running.value;

@@ -21,11 +21,12 @@ import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createTabController } from '#ui/tabs';
 import { createCompanionStatus, isHired, isUnderReview } from '../application/status';
 import { createOpenOrders, isHostOrder, type OpenOrder, offerState } from './openOrders';
+import { QuickOrderHelp } from './QuickOrderHelp';
 
 const ENTERED_FROM_ORDER = 76;
 
 /** Where companions find customers who want to play now. */
-export default function QuickOrderCentrePage({ page, scope }: PageProps<'ladderPlayers/quickOrderList'>) {
+export default function QuickOrderCentrePage({ page, scope, parameters: { tab } }: PageProps<'ladderPlayers/quickOrderList'>) {
   const { status, failure, refresh } = useMemo(() => createCompanionStatus(scope), []);
   const hired = status.value !== undefined && isHired(status.value);
   useEffect(() => {
@@ -36,30 +37,33 @@ export default function QuickOrderCentrePage({ page, scope }: PageProps<'ladderP
       <ThemedTopBar
         title={lookupMessage('flash_order_center_title')}
         actions={
-          hired && (
-            <>
-              <CompactIconButton
-                label={lookupMessage('ladder_players_center_title')}
-                class="size-10"
-                onPress={() => void openPage('ladderPlayers/center')}
-              >
-                <Picture name="assets/im/me_setting.webp" class="size-6" />
-              </CompactIconButton>
-              <CompactIconButton
-                label={lookupMessage('me_tab_page_playmate_center_order_text')}
-                class="size-10"
-                onPress={() => void openPage('orderList', { type: 'receive' })}
-              >
-                <Picture name="assets/ladder_players/ic_sk_list_order.webp" class="size-6" />
-              </CompactIconButton>
-            </>
-          )
+          <>
+            <QuickOrderHelp />
+            {hired && (
+              <>
+                <CompactIconButton
+                  label={lookupMessage('ladder_players_center_title')}
+                  class="size-10"
+                  onPress={() => void openPage('ladderPlayers/center')}
+                >
+                  <Picture name="assets/im/me_setting.webp" class="size-6" />
+                </CompactIconButton>
+                <CompactIconButton
+                  label={lookupMessage('me_tab_page_playmate_center_order_text')}
+                  class="size-10"
+                  onPress={() => void openPage('orderList', { type: 'receive' })}
+                >
+                  <Picture name="assets/ladder_players/ic_sk_list_order.webp" class="size-6" />
+                </CompactIconButton>
+              </>
+            )}
+          </>
         }
       />
       {!status.value && !failure.value && <LoadingView class="my-auto" />}
       {!status.value && failure.value !== undefined && <NetworkErrorView error={failure.value} onRetry={refresh} class="my-auto" />}
       {status.value && !hired && <Applicant status={status.value} />}
-      {hired && <Centre scope={scope} />}
+      {hired && <Centre scope={scope} firstTab={tab} />}
     </div>
   );
 }
@@ -77,8 +81,10 @@ function Applicant({ status }: { status: GetCompanionStatusResp }) {
   );
 }
 
-function Centre({ scope }: { scope: Scope }) {
-  const tabs = useMemo(() => createTabController(), []);
+/** A link names the tab by its kind of order: 20 for the rooms of customers. */
+function Centre({ scope, firstTab }: { scope: Scope; firstTab: number | undefined }) {
+  const isRoomFirst = firstTab === FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB_ORDER_CHANNEL;
+  const tabs = useMemo(() => createTabController(isRoomFirst ? 1 : 0), []);
   return (
     <>
       <BadgeTabBar

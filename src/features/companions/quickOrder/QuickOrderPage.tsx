@@ -7,6 +7,7 @@ import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { QuickOrderHelp } from './QuickOrderHelp';
 import { Matching } from './QuickOrderOffers';
 import { Wishes } from './QuickOrderWishes';
 import { countdownText, createQuickOrder } from './quickOrder';
@@ -39,7 +40,9 @@ export default function QuickOrderPage({ scope }: PageProps<'flashOrderMatch'>) 
             }
             onBack={goBack}
             actions={
-              matching.value && (
+              !matching.value ? (
+                <QuickOrderHelp />
+              ) : (
                 <CapsuleButton
                   size="small"
                   look="outline"

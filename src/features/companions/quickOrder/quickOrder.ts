@@ -4,6 +4,7 @@ import { secondsUntil } from '#core/countdown';
 import { logInfo, logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
+import { userSettingSet } from '#core/store/userSettings';
 import type { Tag } from '#proto/core/tags/tag_pb';
 import {
   type CreateFlashOrderResp,
@@ -17,7 +18,12 @@ import {
   type FlashOrderSelectorHero,
   FlashOrderService,
   type MatchingFlashOrder,
+  type MatchingFlashOrderMetadata,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
+
+/** Where the device keeps which order runs, to show it again after the app was closed. */
+export const RUNNING = 'flash_order_id';
+const keepRunning = (orderId: string) => userSettingSet(RUNNING, orderId);
 
 const LONGEST_POLL_SECONDS = 100;
 const UNLIMITED = FlashOrderSelectorGroupTagType.FLASH_ORDER_SELECTOR_GROUP_TAG_TYPE_UNLIMITED;
@@ -44,7 +50,19 @@ export function createWishes() {
     if (next.length) chosen.value = new Map(chosen.peek()).set(gender.peek(), next);
   }
 
-  return { groups, gender, group, requirements, toggle, ranks, lanes, heroes, remark };
+  /** Begins with what is known; what isn't said stays as it is. */
+  function fill({ gender: wanted, tags, mlbbTags, lanes: ways, heroes: players, remark: words }: MatchingFlashOrderMetadata) {
+    if (wanted && groups.peek().some((one) => one.gender?.gender === wanted.gender)) {
+      gender.value = wanted.gender;
+      if (tags.length) chosen.value = new Map(chosen.peek()).set(wanted.gender, tags);
+    }
+    if (mlbbTags) ranks.value = mlbbTags.tags;
+    if (ways) lanes.value = ways.tags;
+    if (players) heroes.value = players.heroes;
+    if (words) remark.value = words;
+  }
+
+  return { groups, gender, group, requirements, toggle, fill, ranks, lanes, heroes, remark };
 }
 
 /** A quick order: companions are asked all at once, and who is free offers to play. */
@@ -71,7 +89,8 @@ export function createQuickOrder(scope: Scope) {
       catalogue.value = selector?.heroes?.heroes ?? [];
       companionsOnline.value = companionNum;
       state.value = 'ready';
-      if (matchingFlashOrder) follow(matchingFlashOrder, undefined);
+      if (matchingFlashOrder?.metadata) wishes.fill(matchingFlashOrder.metadata);
+      if (matchingFlashOrder?.order) follow(matchingFlashOrder, undefined);
     } catch (error) {
       logWarn('quick_order', 'the page has not come', error);
       failure.value = error;
@@ -83,6 +102,7 @@ export function createQuickOrder(scope: Scope) {
     running?.end();
     running = undefined;
     matching.value = undefined;
+    keepRunning('');
   }
 
   function follow(order: MatchingFlashOrder, config: FlashOrderMatchConfig | undefined) {
@@ -99,6 +119,7 @@ export function createQuickOrder(scope: Scope) {
       }),
     );
     const { orderId } = order.order!;
+    keepRunning(orderId);
     async function poll() {
       try {
         const { matchingFlashOrder } = await unaryCall(FlashOrderService.method.getFlashOrderMatch, { orderId }, { silent: true });

@@ -30,11 +30,12 @@ import { awaitGreeting } from '../greeting';
 import { hoursIn, hoursText } from '../hours/hours';
 import { DiscountBar } from '../orders/DiscountBar';
 import { percentOff } from '../orders/order';
+import { GameCard, LatestPost, Supporters } from './AboutCompanion';
 import { Impressions } from './Impressions';
 import { SkillPhotos } from './SkillPhotos';
 import { Reviews } from './SkillReviews';
 import { Rating } from './Stars';
-import { levelMarks, promisesWin, SkillPriceText, SkillTags, WinMark } from './skillFacts';
+import { levelMarks, promisesWin, SkillPriceText, SkillTags, WinMark, WinRank } from './skillFacts';
 
 const A_DAY_MS = 86_400_000;
 /** So long a bubble says that the first order costs less. */
@@ -108,7 +109,10 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
             <SkillPhotos uid={uid} collectionId={collectionId} />
             {!isOwn && <Reasons uid={uid} />}
             <Impressions uid={uid} />
+            <GameCard uid={uid} collectionId={collectionId} />
+            <Supporters uid={uid} />
             <OtherSkills detail={detail.value} />
+            <LatestPost uid={uid} />
             {reviews.value && (
               <Reviews reviews={reviews.value} scores={detail.value.currentSkillIntroduction?.scoreDetail} onMore={loadOlder} />
             )}
@@ -144,10 +148,18 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
         {age > 0 && `${age} · `}
         {skill.skillLocalizedName}
       </p>
-      <SkillTags {...skill} class="justify-center gap-1.5" />
+      <SkillTags {...skill} class="items-center justify-center gap-1.5" />
       <Rating skill={skill} />
-      {promisesWin(skill) && <WinMark />}
+      {promisesWin(skill) && (
+        <p class="flex items-center gap-1 font-semibold text-xs">
+          <WinMark />
+          <WinRank rankId={skill.orderConfig!.tagId} />
+        </p>
+      )}
       <SkillPriceText price={skill.price} large />
+      {skill.orderConfig?.openBuyN && (
+        <p class="text-danger text-xs">{lookupMessage('ladder_order_config_buy_n_send', { n: skill.orderConfig.buyN })}</p>
+      )}
       {until >= Date.now() && <DiscountBar percent={percentOff(skill.price?.discount)} until={until} />}
       <p class="text-ink-quiet text-xs">
         {lookupMessage('ladder_order_served')} {skill.orderDescription?.completeOrder ?? 0}

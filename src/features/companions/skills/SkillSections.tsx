@@ -5,7 +5,9 @@ import { MOST_PHOTOS } from '#features/profile/album/album';
 import { lookupMessage } from '#l10n';
 import type { Section } from '#proto/core/tags/tags_pb';
 import { Chip } from '#ui/chips';
+import { showSheet } from '#ui/overlay';
 import { TextField } from '#ui/TextField';
+import { Amount } from './skillFacts';
 import type { SkillForm } from './skillForm';
 
 /** All that a companion can say about a skill, and pictures of how they play. */
@@ -34,9 +36,25 @@ const titles: Readonly<Record<string, () => string>> = {
   win: () => `${lookupMessage('ladder_order_config_jamin_win')} (${lookupMessage('ladder_order_page_jamin_win')} ≤)`,
 };
 
+/** What a good introduction says, with examples. */
+const explainVoice = () =>
+  void showSheet(
+    () => (
+      <div class="flex flex-col gap-5 px-5 pb-10 text-sm">
+        <p>{lookupMessage('ladder_introduction_content1')}</p>
+        <p>{lookupMessage('ladder_introduction_content2')}</p>
+        <p class="text-ink/70">{lookupMessage('ladder_introduction_content3')}</p>
+        <p class="text-ink/70">{lookupMessage('ladder_introduction_content4')}</p>
+        <p>{lookupMessage('ladder_introduction_content5')}</p>
+      </div>
+    ),
+    { title: lookupMessage('ladder_introduction_title'), name: 'audio_introduction' },
+  );
+
 function FormSection({ section, form, scope }: { section: Section; form: SkillForm; scope: Scope }) {
   const { id: sectionId, localizedName, textInput, tagsSelectorInput, audioSelectorInput: kept } = section;
   const title = titles[sectionId]?.() ?? localizedName;
+  const income = sectionId === 'price' && tagsSelectorInput?.tags.find(({ selected }) => selected)?.shortLocalizedName;
   return (
     <section class="flex flex-col items-start gap-3 rounded-card bg-surface p-4">
       <h2 class="font-semibold text-ink-quiet text-sm">{title}</h2>
@@ -49,6 +67,11 @@ function FormSection({ section, form, scope }: { section: Section; form: SkillFo
           ))}
         </div>
       )}
+      {income && (
+        <p class="flex items-center gap-1 text-ink-quiet text-xs">
+          {lookupMessage('ladder_skill_price_item')} <Amount income value={Number(income)} class="text-xs" />
+        </p>
+      )}
       {textInput && (
         <TextField
           value={form.textOf(sectionId)}
@@ -59,6 +82,11 @@ function FormSection({ section, form, scope }: { section: Section; form: SkillFo
           counter
           class="w-full"
         />
+      )}
+      {kept && (
+        <button type="button" class="touch-target text-start font-semibold text-link text-xs" onClick={explainVoice}>
+          {lookupMessage('ladder_players_edit_audio_tips')}
+        </button>
       )}
       {kept && (
         <VoiceField

@@ -1,4 +1,6 @@
+import { useEffect } from 'preact/hooks';
 import { pictureOfGame } from '#features/people/gamePictures';
+import { loadGames, tagsOf } from '#features/teams';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { SkillIntroduction } from '#proto/gameaccompany/companion_pb';
@@ -51,6 +53,13 @@ export const WinMark = () => (
     {lookupMessage('ladder_order_config_jamin_win')}
   </span>
 );
+
+/** Up to which rank: "≤ Epic" */
+export function WinRank({ rankId }: { rankId: string }) {
+  useEffect(() => void loadGames(), []);
+  const rank = tagsOf('mobile_legends', 'rank').find(({ id }) => id === rankId)?.localizedName;
+  return rank ? <span>≤ {rank}</span> : null;
+}
 
 export const promisesWin = ({ collectionId, orderConfig }: SkillIntroduction): boolean =>
   collectionId.includes('mobile_legends') && orderConfig?.openWinWin === true;

@@ -1,0 +1,21 @@
+import { lookupMessage } from '#l10n';
+import { CompactIconButton } from '#ui/CompactIconButton';
+import { showTwoButtonDialog } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
+
+/** Explains quick orders to customers and to companions. */
+export const QuickOrderHelp = () => (
+  <CompactIconButton
+    label={lookupMessage('flash_order_center_help_title')}
+    class="size-10"
+    onPress={() =>
+      void showTwoButtonDialog({
+        title: lookupMessage('flash_order_center_help_title'),
+        message: <p class="whitespace-pre-line text-start">{lookupMessage('flash_order_center_help_content')}</p>,
+        single: true,
+      })
+    }
+  >
+    <Picture name="assets/my/question.webp" class="size-5" />
+  </CompactIconButton>
+);
