@@ -207,6 +207,7 @@ const viewsOf = ({ bag, me, friend, companion, group, ordered, rooms, post, topi
     gift_wall: { name: 'gift-wall', with: `uid=${friend}` },
     personal_medal: { name: 'medals', with: `uid=${friend}` },
     vip_home: { name: 'vip', with: `uid=${me}` },
+    cameraCheck: { name: 'camera-check' },
     myVisitors: { name: 'visitors' },
     gameORCGuide: { name: 'power-check' },
     gameORCPower: { name: 'power' },

@@ -2,12 +2,13 @@ import type { Area } from '#server/service';
 import * as invitations from './invitations';
 import { seekHost } from './life';
 import * as missions from './missions';
+import * as proofs from './proofs';
 import { hostTables } from './tables';
 
 /** Hosts of agencies, and what they earn by talking with people who are new to them. */
 export const hosts: Area = {
   tables: hostTables,
-  files: [missions, invitations],
+  files: [missions, invitations, proofs],
   wrote: [missions.countWords],
   life: [
     { anywhere: invitations.inviteHost, chance: 0.2 },
@@ -16,5 +17,6 @@ export const hosts: Area = {
   forgetPerson(service, uid) {
     missions.forgetMissions(service, uid);
     invitations.forgetHost(service, uid);
+    proofs.forgetProof(service, uid);
   },
 };

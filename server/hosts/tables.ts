@@ -30,5 +30,13 @@ export const hostTables: Tables = {
     CREATE INDEX host_mission_since ON host_mission (host, since);
     CREATE INDEX host_mission_peer ON host_mission (peer);
     `,
+    proofs: `
+    -- Photos by which a host has shown that a real person holds the account
+    CREATE TABLE host_proof (
+      uid INTEGER NOT NULL REFERENCES account,
+      object_key TEXT NOT NULL,
+      PRIMARY KEY (uid, object_key)
+    ) STRICT, WITHOUT ROWID;
+    `,
   },
 };

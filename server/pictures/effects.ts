@@ -12,6 +12,9 @@ export const pairEffectUrl = (icon: string): string => `/effects/pair_${icon}.js
 /** Address of a small animation of one thing, as it plays over a seat. */
 export const soloEffectUrl = (icon: string): string => `/effects/solo_${icon}.json`;
 
+/** Address of a medal that swings in the light. */
+export const medalEffectUrl = (medal: string): string => `/effects/swing_${medal}.json`;
+
 /** Address of a small animation that fills a tile of two colours: the thing on it dances. */
 export const tileEffectUrl = (icon: string, colours: readonly [string, string]): string =>
   `/effects/tile_${icon}.json?${colours.join('-')}`;
@@ -25,7 +28,7 @@ export const bannerEffectUrl = (icon: string): string => `/effects/banner_${icon
 /** Answers everything below "/effects/" with a Lottie animation. */
 export async function serveEffects(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const [, kind, icon = ''] =
-    /^\/effects\/(full_|pair_|solo_|rides?_|tile_|sky_|banner_)?([a-z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
+    /^\/effects\/(full_|pair_|solo_|rides?_|tile_|sky_|banner_|swing_)?([a-zA-Z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
   const { companions, ...scene } = sceneOf(icon);
   const [body, ...others] = await Promise.all([icon, ...companions].map(iconBody));
   if (!body) return void response.writeHead(404).end();
@@ -34,6 +37,7 @@ export async function serveEffects(request: IncomingMessage, response: ServerRes
     pair_: composePair,
     solo_: composeSolo,
     banner_: composeBanner,
+    swing_: composeSwing,
     ride_: (body: string) => composeRide(body),
     rides_: (body: string) => composeRide(body, true),
     tile_: (body: string) => composeTile(body, request.url),
@@ -94,6 +98,28 @@ function composeSolo(body: string) {
   ];
   const assets = [image('thing', 64, `viewBox="0 0 32 32">${body}`), image('rays', 64, rays)];
   return { v: '5.7.0', fr: 40, ip: 0, op: FRAMES, w: 160, h: 160, nm: 'solo', ddd: 0, assets, layers: numbered(layers) };
+}
+
+/** It hangs on its ribbon and swings, ends as it began, and a light passes behind it. */
+function composeSwing(body: string) {
+  const top = fixed([101, 12, 0]);
+  const layers = [
+    picture('medal', {
+      a: fixed([32, 2, 0]),
+      o: fixed(100),
+      s: fixed([290, 290, 100]),
+      r: moving([0, 0], [20, 7], [60, -7], [90, 4], [110, -2], [FRAMES, 0]),
+      p: top,
+    }),
+    picture('rays', {
+      o: moving([0, 30], [60, 80], [FRAMES, 30]),
+      s: fixed([300, 300, 100]),
+      r: moving([0, 0], [FRAMES, 30]),
+      p: fixed([101, 112, 0]),
+    }),
+  ];
+  const assets = [image('medal', 64, `viewBox="0 0 32 32">${body}`), image('rays', 64, rays)];
+  return { v: '5.7.0', fr: 40, ip: 0, op: FRAMES, w: 202, h: 202, nm: 'medal', ddd: 0, assets, layers: numbered(layers) };
 }
 
 const coloursIn = (address = '') => /\?([0-9A-F]{6})-([0-9A-F]{6})$/.exec(address)?.slice(1) ?? ['9770FF', 'FF3C8C'];

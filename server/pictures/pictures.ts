@@ -1,5 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { strToU8, zipSync } from 'fflate';
+import { languages } from '#l10n/languageNames';
+import { named } from '#server/configuration/names';
 import { ownDrawings } from './ownDrawings';
 import { isPlace, type Place, photo } from './photos';
 import { pixelsFor } from './raster';
@@ -27,6 +30,10 @@ export const coverUrl = (icon: string, [from, to]: readonly [string, string], sh
 /** A small coloured label with an icon and a word, to be shown 16 pixels high. */
 export const badgeUrl = (icon: string, [from, to]: readonly [string, string], title: string): string =>
   `/pictures/${icon}.svg?badge=${from}-${to}&title=${encodeURIComponent(title)}`;
+
+/** The same badge in all languages at once: what stands beside somebody in a room is read by everybody there. */
+export const badgePackageUrl = (icon: string, colours: readonly [string, string], title: string): string =>
+  badgeUrl(icon, colours, title).replace('.svg', '.zip');
 
 const motions = {
   bounce: '50%{transform:translateY(-3px) scale(1.04,.98)}',
@@ -192,10 +199,25 @@ export async function iconNames(): Promise<string[]> {
   return Object.keys((await icons).icons).filter((name) => !/(^|-)(dark|light|medium)($|-)/.test(name));
 }
 
+/** An archive of one badge with its words in each language, and a list of them. */
+async function badgePackage(body: string, from: string, to: string, title: string): Promise<Uint8Array> {
+  const files = await Promise.all(
+    Object.keys(languages).map(async (code) => {
+      const text = named(title, code);
+      return [code, strToU8(await withFont(badge(body, from, to, text), text))] as const;
+    }),
+  );
+  const config = Object.fromEntries(files.map(([code]) => [code, `/${code}.svg`]));
+  return zipSync({
+    'config.txt': strToU8(JSON.stringify(config)),
+    ...Object.fromEntries(files.map(([code, file]) => [`${code}.svg`, file])),
+  });
+}
+
 /** Answers everything below "/pictures/". */
 export async function servePictures(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const url = new URL(request.url!, 'http://service');
-  const name = url.pathname.slice('/pictures/'.length).replace(/\.svg$/, '');
+  const name = url.pathname.slice('/pictures/'.length).replace(/\.(svg|zip)$/, '');
   const body = await iconBody(name);
   if (!body) return void response.writeHead(404).end();
   const { searchParams } = url;
@@ -206,6 +228,10 @@ export async function servePictures(request: IncomingMessage, response: ServerRe
   const [, shape, from, to] =
     /^(wide|tall|square|poster|frame|paper|screen)-([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('card') ?? '') ?? [];
   const [, start, end] = /^([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(searchParams.get('badge') ?? '') ?? [];
+  if (start && url.pathname.endsWith('.zip')) {
+    response.writeHead(200, { 'Content-Type': 'application/zip', 'Cache-Control': 'public, max-age=86400' });
+    return void response.end(await badgePackage(body, start, end!, title.slice(0, LONGEST_NAME)));
+  }
   const isScene = searchParams.has('scene');
   const motion = searchParams.get('moving') ?? '';
   const drawing = Object.hasOwn(motions, motion)

@@ -4,7 +4,7 @@ import type { NicknameColorsSetSchema } from '#proto/core/user_pb';
 import { DecorationAttachmentType, type DecorationInfoSchema } from '#proto/decoration/decoration_pb';
 import { named } from '#server/configuration/names';
 import { skyEffectUrl } from '#server/pictures/effects';
-import { badgeUrl, coverUrl, pictureUrl } from '#server/pictures/pictures';
+import { badgePackageUrl, badgeUrl, coverUrl, pictureUrl } from '#server/pictures/pictures';
 
 /** Something that people wear: number, kind, name, drawing. */
 export interface Decoration {
@@ -15,6 +15,8 @@ export interface Decoration {
   picture: string;
   /** A Lottie animation, where it has one */
   animation?: string;
+  /** An archive with its picture in each language, where words stand on it */
+  inLanguages?: string;
   /** Of a name: for dark grounds, then for light ones */
   colours?: readonly [readonly string[], readonly string[]];
   /** The VIP rank that brings it */
@@ -88,6 +90,7 @@ const award = (id: number, name: string, icon: string, colours: readonly [string
   type: AWARD_TAG,
   name,
   picture: badgeUrl(icon, colours, name),
+  inLanguages: badgePackageUrl(icon, colours, name),
 });
 
 export const decorations: readonly Decoration[] = [
@@ -138,13 +141,13 @@ export const nameColoursOf = (decoration: Decoration | undefined): MessageInitSh
 
 /** The record of a decoration that somebody owns, or that is offered. Its times are in milliseconds here. */
 export const decorationInfoOf = (
-  { id, type, name, picture, animation, colours }: Decoration,
+  { id, type, name, picture, inLanguages, animation, colours }: Decoration,
   { begin = 0, end = 0, language = 'en' }: { begin?: number; end?: number; language?: string } = {},
 ): MessageInitShape<typeof DecorationInfoSchema> => ({
   id: BigInt(id),
   decorationType: type,
   nameId: named(name, language),
-  url: animation ?? picture,
+  url: inLanguages ?? animation ?? picture,
   imgUrl: picture,
   decorationAttachmentType: animation ? DecorationAttachmentType.LOTTIE : DecorationAttachmentType.PICTURE,
   isAnimated: Boolean(animation),

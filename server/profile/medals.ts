@@ -4,6 +4,7 @@ import { type AchievementMedalConfigSchema, AchievementMedalType, MedalType } fr
 import { Profile } from '#proto/profile/profile_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
+import { medalEffectUrl } from '#server/pictures/effects';
 import { pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
 import { decorationInfoOf, decorationOf } from './decorations';
@@ -45,6 +46,7 @@ const configsOf = ({ type, name, source, icon, from }: Kind, language: string): 
     name: `${named(name, language)} ${numerals[index]}`,
     source: `${named(source, language)}: ${from * step}`,
     iconUrl: pictureUrl(`medal-${icon}-${colours[index]}`),
+    resourceUrl: medalEffectUrl(`medal-${icon}-${colours[index]}`),
   }));
 
 /** The medals for giving that lie between two sums of coins. */

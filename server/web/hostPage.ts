@@ -2,6 +2,7 @@ import { named } from '#server/configuration/names';
 import { agencyOf } from '#server/home/agencies';
 import { answerAgency, invitationOf, leaveAgency, noteVisit, whatHostsDo } from '#server/hosts/invitations';
 import { earnedSince, howToMeet, metThisWeek, missionsOf, progressOf, special, steps, weekStart } from '#server/hosts/missions';
+import { hasProof } from '#server/hosts/proofs';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import type { Service } from '#server/service';
@@ -19,6 +20,9 @@ const texts = [
   'Missions',
   howToMeet,
   'Agencies invite people who talk much, and with many.',
+  'Show your agency that you are a real person',
+  'The camera takes five photos of your face. Only your agency gets them.',
+  'Your agency knows that you are a real person',
   'Leave the agency',
   'Cancel',
   'Confirm',
@@ -47,6 +51,7 @@ export function describeHost(service: Service, uid: bigint, { language }: Asked)
   return {
     ...answer,
     agency: { name: agency.name, icon: agency.icon },
+    isProven: hasProof(service, uid),
     week: earnedSince(service, uid, weekStart(service.now())),
     all: earnedSince(service, uid),
     special: { ...special, name: inLanguage(special.name), met: metThisWeek(service, uid) },

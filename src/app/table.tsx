@@ -77,6 +77,7 @@ const views: Views = {
   myHome: () => import('#features/profile/page/ProfilePage'),
   gameORCGuide: () => import('#features/profile/strength/StrengthGuidePage'),
   gameORCPower: () => import('#features/profile/strength/StrengthResultPage'),
+  cameraCheck: () => import('#features/profile/verification/CameraCheckPage'),
   myVisitors: () => import('#features/profile/visitors/VisitorsPage'),
   visitUserSetting: () => import('#features/profile/page/VisitUserSettingPage'),
   myReport: () => import('#features/profile/report/ReportPage'),

@@ -213,6 +213,7 @@ const pageParameters = {
   photosPreview: { imageUrls: encoded(text), entities: text, selectIndex: wholeNumber, tag: encoded(text), appIsMySelf: flag },
   webview: { url: encoded(text), allow_inline: flag, always_allow: flag, video_link_share: text },
   web3rd: { url: encoded(text) },
+  cameraCheck: nothing,
 } satisfies Names;
 
 /**
@@ -237,7 +238,6 @@ const laterParameters = {
   myPrivacySetting: nothing,
   myPreview: { url: encoded(text), path: encoded(text), cacheUrl: encoded(text), clipImage: flag },
   image_crop: { path: value<Blob>(), aspectRatio: text },
-  cameraCheck: nothing,
 } satisfies Names;
 
 export type PageName = keyof typeof pageParameters;

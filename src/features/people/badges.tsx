@@ -9,6 +9,7 @@ import { CharmLevelTag, UserLevelTag, withText } from '#ui/levelTags';
 import { parseColour } from '#ui/parseColour';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { openLevels } from './levels';
+import { badgePicture } from './packedBadges';
 import { openVipHome, vipBadgeIconUrl, vipTagUrl } from './vip';
 
 /** What a person wears beside their name, as the records of senders and profiles tell it. */
@@ -41,7 +42,7 @@ export function VipPicture({ level, size = 26 }: { level: number; size?: number 
 
 export const Medal = ({ medal, height }: { medal: DecorationInfo; height: number }) => (
   <img
-    src={medal.imgUrl || medal.url}
+    src={badgePicture(medal)}
     alt={medal.nameId}
     draggable={false}
     decoding="async"

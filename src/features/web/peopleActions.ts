@@ -123,8 +123,8 @@ export const peopleActions: Readonly<Record<string, Action>> = {
   },
 
   async getRealPersonVerificationAvatar() {
-    const [face] = (await pickMedia({ max: 1, camera: 'front' })) ?? [];
-    return reply(api.ApplyCameraCheckResultSchema, { pic: face ? (await uploadFile(face)).downloadUrl : '' });
+    const pic = await openPage('cameraCheck');
+    return reply(api.ApplyCameraCheckResultSchema, { pic: typeof pic === 'string' ? pic : '' });
   },
   async showSoundRecordDialog() {
     const { recordVoiceCard } = await import('#features/profile/voice/recordVoiceCard');

@@ -22,6 +22,8 @@ interface AnimationProps {
   /** After the last frame, also when motion is switched off; never for one that repeats. */
   onComplete?: () => void;
   onFailed?: (error: unknown) => void;
+  /** Its first frame is there: what stood in its place can go. */
+  onReady?: () => void;
   class?: string;
 }
 
@@ -78,7 +80,11 @@ function FileAnimation({ address = '', loop = true, fit = 'contain', slots = noS
     };
     playerFor(address)()
       .then(({ openPlayer }) => openPlayer(element, address, options))
-      .then((opened) => scope.ended || setPlayer(opened))
+      .then((opened) => {
+        if (scope.ended) return;
+        setPlayer(opened);
+        latest.current.onReady?.();
+      })
       .catch((error) => {
         if (scope.ended) return;
         logError('animation', `${address} can not be played`, error);

@@ -51,6 +51,18 @@ async function show() {
           app.price(`${earned}/${most}`),
         ),
       );
+    // The app opens its camera, and closes it when it has the photos.
+    const prove = async () => {
+      if ((await app.ask('getRealPersonVerificationAvatar')).pic) await show();
+    };
+    const proof = host.isProven
+      ? make('p', { className: 'quiet', textContent: `✓ ${texts['Your agency knows that you are a real person']}` })
+      : make(
+          'section',
+          { className: 'card proof' },
+          make('p', { textContent: texts['The camera takes five photos of your face. Only your agency gets them.'] }),
+          button('Show your agency that you are a real person', prove),
+        );
     const leave = async (event) => {
       const leaving = doing('leaveAgency', {}, show);
       if (await app.confirm(texts['Leave the agency'])) await leaving({ currentTarget: event.target });
@@ -69,6 +81,7 @@ async function show() {
         textContent: texts['People who are new to you write by themselves. You can also write first: a mission begins when they answer.'],
       }),
       ...(missions.length ? [make('ul', { className: 'card' }, ...missions.map(person))] : []),
+      proof,
       button('Leave the agency', leave, 'leave'),
     ];
   }

@@ -1,3 +1,4 @@
+import { isMoving } from '#core/files/moving';
 import { sendFile } from '#core/files/upload';
 import { logError, logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
@@ -12,22 +13,25 @@ import { showNewAvatar } from '#ui/pictures/addresses';
 
 const LARGEST_SIDE = 1080;
 
-/** Lets the person take or choose a picture, and say which square of it is shown. */
-export function chooseAvatar(use: (picture: File) => void): void {
+/**
+ * Lets the person take or choose a picture, and say which square of it is shown. One that moves is taken as it is where
+ * `mayMove` allows it, which else says why not; without it, every picture stands still.
+ */
+export function chooseAvatar(use: (picture: File) => void, mayMove?: () => boolean): void {
   const choose = (camera: boolean) => async () => {
-    const picture = await pickSquare(camera);
-    if (picture) use(picture);
+    const [picture] = (await pickMedia({ max: 1, camera })) ?? [];
+    if (!picture) return;
+    if (mayMove && (await isMoving(picture))) {
+      if (mayMove()) use(picture);
+      return;
+    }
+    const square = await framePicture(picture, LARGEST_SIDE);
+    if (square) use(new File([square], 'avatar.jpg', { type: square.type }));
   };
   void showActionSheet([
     { label: lookupMessage('cartoon_avatar_set_avatar_take_photo_button'), action: choose(true) },
     { label: lookupMessage('cartoon_avatar_set_avatar_album_button'), action: choose(false) },
   ]);
-}
-
-async function pickSquare(camera: boolean): Promise<File | undefined> {
-  const [picture] = (await pickMedia({ max: 1, camera })) ?? [];
-  const square = picture && (await framePicture(picture, LARGEST_SIDE));
-  return square && new File([square], 'avatar.jpg', { type: square.type });
 }
 
 /** Makes the picture the own avatar. False when it did not arrive. */

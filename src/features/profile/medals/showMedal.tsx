@@ -38,12 +38,33 @@ const Title = ({ children }: { children: ComponentChildren }) => (
   </h2>
 );
 
-const Large = ({ address, isLit }: { address: string; isLit: boolean }) => (
-  <span class="relative grid size-59 shrink-0 place-items-center">
-    {isLit && <Picture name="assets/lottie/medal_bg_anim/data.json" class="absolute inset-0 size-full" />}
-    <NetworkImageView address={address} shown={{ width: 202 }} fit="contain" class="relative size-50.5" />
-  </span>
-);
+interface LargeProps {
+  address: string;
+  isLit: boolean;
+  /** What plays in the picture's place once it is there */
+  animation?: string;
+}
+
+function Large({ address, isLit, animation = '' }: LargeProps) {
+  const isPlaying = useSignal(false);
+  return (
+    <span class="relative grid size-59 shrink-0 place-items-center">
+      {isLit && <Picture name="assets/lottie/medal_bg_anim/data.json" class="absolute inset-0 size-full" />}
+      <span class={`transition-opacity duration-900 ${isPlaying.value ? 'opacity-0' : ''}`}>
+        <NetworkImageView address={address} shown={{ width: 202 }} fit="contain" class="relative size-50.5" />
+      </span>
+      {animation && (
+        <Animation
+          address={animation}
+          class={`absolute! size-50.5 transition-opacity duration-900 ${isPlaying.value ? '' : 'opacity-0'}`}
+          onReady={() => {
+            isPlaying.value = true;
+          }}
+        />
+      )}
+    </span>
+  );
+}
 
 /** A medal from an event, and how long it is valid. */
 export function showActivityMedal(medal: DecorationInfo): Promise<unknown> {
@@ -98,7 +119,11 @@ function Levels({ kind: { list }, start }: { kind: AchievementMedalTypeItem; sta
             key={place}
             class={`shrink-0 snap-center transition-opacity ${place === index.value ? '' : 'opacity-50'} ${isObtained(level) ? '' : 'grayscale'}`}
           >
-            <Large address={level.medalConfig?.iconUrl ?? ''} isLit={isObtained(level) && place === index.value} />
+            <Large
+              address={level.medalConfig?.iconUrl ?? ''}
+              isLit={isObtained(level) && place === index.value}
+              animation={isObtained(level) ? level.medalConfig?.resourceUrl : ''}
+            />
           </div>
         ))}
       </div>
