@@ -5,6 +5,7 @@ import type { SkillCoverSchema } from '#proto/game_accompany/skills_pb';
 import type { SkillIntroductionSchema } from '#proto/gameaccompany/companion_pb';
 import type { ScoreDetailSchema } from '#proto/gameaccompany/companion_tags_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { downloadUrl } from '#server/files/uploads';
@@ -203,12 +204,24 @@ export function routes(router: Router, service: Service) {
     return { groups, interval: 10 };
   });
 
-  router.rpc(GameAccompany.method.getSkillIntroduction, ({ uid }, context) => ({
-    skillIntroduction: skillsOf(uid).map((skill) => introductionOf(service, skill, languageOf(context))),
-    reviewCollectionIds: database
-      .all<{ collection: string }>('SELECT collection FROM companion_application WHERE uid = ? AND sent_at IS NOT NULL', [uid])
-      .map(({ collection }) => collection),
+  router.rpc(TopicChannel.method.getAccompanyCountByScene, () => ({
+    accompanyCount: Number(
+      database.get<{ here: bigint }>('SELECT count(DISTINCT uid) AS here FROM companion_skill JOIN presence USING (uid)')!.here,
+    ),
   }));
+
+  // Customers read what they would pay, companions what they ask for.
+  router.rpc(GameAccompany.method.getSkillIntroduction, ({ uid }, context) => {
+    const [asker, language] = [callerOf(context), languageOf(context)];
+    const isFirst = isNewCustomer(service, asker);
+    const couponFor = ({ price }: Skill) => (asker === uid ? undefined : usableCoupons(service, asker, Number(price))[0]);
+    return {
+      skillIntroduction: skillsOf(uid).map((skill) => introductionOf(service, skill, language, couponFor(skill), isFirst)),
+      reviewCollectionIds: database
+        .all<{ collection: string }>('SELECT collection FROM companion_application WHERE uid = ? AND sent_at IS NOT NULL', [uid])
+        .map(({ collection }) => collection),
+    };
+  });
 
   router.rpc(GameAccompany.method.getSkillDetailInfo, ({ uid, collectionId }, context) => {
     const asker = callerOf(context);
@@ -226,7 +239,7 @@ export function routes(router: Router, service: Service) {
           age: person?.age ?? 0,
           gender: person?.gender ?? 0,
         },
-        currentSkillIntroduction: introductionOf(service, skill, language, coupon),
+        currentSkillIntroduction: introductionOf(service, skill, language, coupon, isNewCustomer(service, asker)),
         otherSkillIntroduction: skillsOf(uid)
           .filter(({ collection }) => collection !== collectionId)
           .map((other) => introductionOf(service, other, language)),

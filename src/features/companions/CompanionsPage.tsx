@@ -1,11 +1,17 @@
 import { useComputed } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
+import { unaryCall } from '#core/rpc';
 import { showFilterSheet } from '#features/home/filters/FilterSheet';
 import { countActive, newGroup } from '#features/home/filters/filters';
+import { HOST_ORDERS } from '#features/home/match/findRoom';
+import { quickMatch } from '#features/home/match/quickMatch';
+import { StandbyRooms } from '#features/home/party/StandbyRooms';
 import { games, loadGames } from '#features/teams';
 import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
+import { DisplayScenes } from '#proto/topic_channel/enums_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
 import { PullRefreshList } from '#ui/PullRefreshList';
@@ -13,6 +19,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { useFetched } from '#ui/useFetched';
 import { CompanionRow } from './CompanionRow';
 import { Banners, CouponStrip, QuickFilters } from './CompanionsHead';
 import { createCompanionList } from './companionList';
@@ -82,9 +89,10 @@ export default function CompanionsPage({ parameters = {}, page }: Partial<PagePr
               <Way
                 title={lookupMessage('home_paid_voice_call_entrance_title')}
                 caption={lookupMessage('home_paid_voice_call_entrance_subtitle')}
-                class="col-span-2 min-h-12! from-[#FF619A] to-[#B85FFF]"
+                class="from-[#FF619A] to-[#B85FFF]"
                 onTap={() => openPage('paidVoiceCallUserList')}
               />
+              <HostOrders round={round.value} />
             </div>
             <Banners />
             <LatestReviews round={round.value} />
@@ -121,12 +129,34 @@ export default function CompanionsPage({ parameters = {}, page }: Partial<PagePr
           return (
             <>
               <CompanionRow companion={companion} />
+              {companions.hasRoomsAfter(place) && <StandbyRooms round={round.value} />}
               {group && <RecommendedCompanions group={group} />}
             </>
           );
         }}
       </PullRefreshList>
     </div>
+  );
+}
+
+/** Leads to a room in which companions wait. */
+function HostOrders({ round }: { round: number }) {
+  const answer = useFetched(
+    () =>
+      unaryCall(
+        TopicChannel.method.getAccompanyCountByScene,
+        { displayScenes: DisplayScenes.APP_HOME_ACCOMPANY_COUNTER },
+        { silent: true },
+      ),
+    [round],
+  );
+  return (
+    <Way
+      title={lookupMessage('ladder_host_order')}
+      caption={answer ? lookupMessage('ladder_host_order_subtitle', { n: answer.accompanyCount }) : ''}
+      class="from-[#F77BC2] to-[#9A63E0]"
+      onTap={() => quickMatch({ tabId: HOST_ORDERS }, 'at once')}
+    />
   );
 }
 

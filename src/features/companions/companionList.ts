@@ -1,5 +1,5 @@
 import { create } from '@bufbuild/protobuf';
-import { signal } from '@preact/signals';
+import { computed, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { countActive, type FilterGroup, newGroup, wishesOf } from '#features/home/filters/filters';
@@ -13,6 +13,7 @@ import { createPagedList } from '#ui/pagedList';
 const STALE_MS = 180_000;
 /** After so many companions some are recommended. */
 const FIRST_GROUP = 10;
+const ROOMS_AFTER = 4;
 
 /** The same kind of filter that rooms and players are chosen by */
 const groupOf = ({ name, filterChoice, filters }: SkillListFilterGroup): FilterGroup =>
@@ -65,11 +66,14 @@ export function createCompanionList(firstGame: string, linked: string) {
   }
 
   /** Some stand between the others, as long as nobody looks for somebody special. */
+  const isOpenToAll = computed(() => !wish.value && !countActive(groups.value));
   function groupAfter(place: number): TagCompanionGroup | undefined {
-    const isSpecial = wish.value || countActive(groups.value) || !['', 'mobile_legends'].includes(game.value);
-    if (isSpecial || !recommended.value) return undefined;
+    if (!isOpenToAll.value || !['', 'mobile_legends'].includes(game.value) || !recommended.value) return undefined;
     return recommended.value.groups[(place - FIRST_GROUP) / Math.max(recommended.value.interval, 1)];
   }
+
+  /** So do the rooms in which companions wait. */
+  const hasRoomsAfter = (place: number): boolean => place === ROOMS_AFTER && isOpenToAll.value;
 
   /** Who comes back after a while finds the list as it is now. */
   function comeBack() {
@@ -105,5 +109,5 @@ export function createCompanionList(firstGame: string, linked: string) {
     void list.restart();
   }
 
-  return { list, game, wish, groups, round, toTop, groupAfter, comeBack, loadFilters, chooseGame, choose, forgetWish };
+  return { list, game, wish, groups, round, toTop, groupAfter, hasRoomsAfter, comeBack, loadFilters, chooseGame, choose, forgetWish };
 }
