@@ -29,7 +29,7 @@ export const walletInRoom = `${walletPage}&display_type=half&display_head=true&h
 const firstOfferFor = (service: Service, uid: bigint, language: string): string | undefined =>
   hasBought(service, uid) ? undefined : named('50% more coins with your first purchase', language);
 
-const BONUS = { coins: 100, from: 520, hours: 24 };
+export const BONUS = { coins: 100, from: 520, hours: 24 };
 
 /** For a day after the first purchase a second one of some size brings coins on top. Tells until when, if it still does. */
 export function bonusUntil({ database, now }: Service, uid: bigint): number | undefined {

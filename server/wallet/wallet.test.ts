@@ -67,6 +67,9 @@ test('the wallet keeps the promise of more coins with the first purchase, and ma
   const coins = () => describeWallet(service, uid, { language: 'en' }).products.map((product) => product.coins);
   expect(coins()).toEqual([150, 800, 1700, 4800, 8100, 16_500]);
   moveCoins(service, { requestId: 'order 1', to: uid, amount: 150, reason: 'bought first_small' });
+  // Today the second one brings a hundred on top, if it isn't small.
+  expect(coins()).toEqual([100, 620, 1150, 3300, 5500, 11_100]);
+  moveCoins(service, { requestId: 'order 2', to: uid, amount: 100, reason: 'bought coins_100' });
   expect(coins()).toEqual([100, 520, 1050, 3200, 5400, 11_000]);
 });
 

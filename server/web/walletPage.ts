@@ -1,6 +1,6 @@
 import { named } from '#server/configuration/names';
 import type { Service } from '#server/service';
-import { hasBought } from '#server/wallet/orders';
+import { BONUS, bonusUntil, hasBought } from '#server/wallet/orders';
 import { priceText, soldTo } from '#server/wallet/products';
 import { balanceOf, type Currency, moveCoins } from '#server/wallet/wallet';
 
@@ -77,6 +77,7 @@ const pictures: Record<Currency, string> = { coin: 'coin', amethyst: 'crystal-ba
 
 /** What somebody has, what they can buy, and what came and went. */
 export function describeWallet(service: Service, uid: bigint, { language }: Asked) {
+  const isMore = bonusUntil(service, uid) !== undefined;
   return {
     texts: Object.fromEntries(walletTexts.map((text) => [text, named(text, String(language))])),
     coins: Number(balanceOf(service, uid)),
@@ -85,8 +86,7 @@ export function describeWallet(service: Service, uid: bigint, { language }: Aske
     exchanges,
     products: soldTo(!hasBought(service, uid)).map(({ id, coins, usualCoins, price }) => ({
       id,
-      coins,
-      usualCoins,
+      ...(isMore && coins >= BONUS.from ? { coins: coins + BONUS.coins, usualCoins: coins } : { coins, usualCoins }),
       price: priceText(price),
     })),
     payments: latestPayments(service, uid).map(({ amount, currency, reason, at }) => ({

@@ -1,5 +1,5 @@
 import { pushRouteLink, routeStackContains } from '#core/pages';
-import { setScopedTimeout } from '#core/scope';
+import { setScopedTimeout, watch } from '#core/scope';
 import { firstGift, isFirstGiftDue, noteFirstGift } from '#features/gifts/offers/firstGift';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -21,11 +21,12 @@ export function watchAnnouncements(room: Room): void {
     if (showAlert) setScopedTimeout(room.scope, () => void showInTurn(() => showNote(text), { kind: 'news', when: maySay }), NOTE_MS);
   });
 
-  room.on('limitedTopUpNotify', ({ url }) => {
-    if (!URL.canParse(url)) return;
+  watch(room.scope, () => {
+    const url = room.activities.offered.value;
+    if (!URL.canParse(url)) return undefined;
     const page = new URL(url);
     page.searchParams.set('source', 'party_room');
-    setScopedTimeout(room.scope, () => void showInTurn(() => pushRouteLink(page.href), { when: isShown }), OFFER_MS);
+    return setScopedTimeout(room.scope, () => void showInTurn(() => pushRouteLink(page.href), { when: isShown }), OFFER_MS);
   });
 
   room.on('newUserWelcomeGiftNotify', async ({ giftIds, userInfo }) => {

@@ -25,6 +25,11 @@ export function createActivities({
   const links = signal<readonly ChannelActivity[]>([]);
   const page = signal<ChannelActivity | undefined>(undefined);
   const banners = signal<readonly Banner[]>([]);
+  /** The page of an offer that ends soon. It may come while who enters still loads what shows it. */
+  const offered = signal('');
+  on('limitedTopUpNotify', ({ url }) => {
+    offered.value = url;
+  });
   /** Whether the person is told that teams get rewards */
   const isTipShown = signal(false);
   /** How often the service has told that the small page shows something old */
@@ -45,7 +50,7 @@ export function createActivities({
     page.value = activities;
   });
   on('refreashChannelActivity', () => void changed.value++);
-  return { links, page, banners, changed, isTipShown };
+  return { links, page, banners, changed, isTipShown, offered };
 }
 
 /** The address of the small page, as long as the service wants it to be seen. */
