@@ -18,9 +18,7 @@ import { GameRoomId } from './GameRoomId';
 import { idGuide, isCardGuideDue, linkGuide, noteCardGuide, skipForPractised } from './guides';
 import { JoinTeam } from './JoinTeam';
 import { isFoundByName } from './outsideGame';
-import { sendScreenshot } from './sendScreenshot';
 import { TeamInvite } from './TeamInvite';
-import { tellCode } from './tellCode';
 
 const ballMark = createNewMark('game_tool_entrance_new', { ofDevice: true });
 
@@ -48,7 +46,7 @@ export function GameBar({ room }: { room: Room }) {
   if (!isTeam) return null;
   const game = room.info.game.value;
 
-  const tell = (wanted: Parameters<typeof tellCode>[1]) => () => tellCode(room, wanted);
+  const tell = (wanted: 'identity' | 'teamCode' | 'teamLink') => async () => (await import('./tellCode')).tellCode(room, wanted);
 
   return (
     <>
@@ -84,7 +82,11 @@ export function GameBar({ room }: { room: Room }) {
           />
         )}
         {room.info.type !== ChannelType.COMPETITION && (
-          <Tool label="channel_game_bar_screenshot" picture="assets/im/dark/im_picture_nor_white.webp" onTap={() => sendScreenshot(room)} />
+          <Tool
+            label="channel_game_bar_screenshot"
+            picture="assets/im/dark/im_picture_nor_white.webp"
+            onTap={async () => (await import('./sendScreenshot')).sendScreenshot(room)}
+          />
         )}
         <Tool
           label="channel_game_tool_entrance_title"
