@@ -73,3 +73,13 @@ test('lucky gifts of one batch to one person are counted on one line', () => {
   for (const message of [gift(2n, 1), line('between'), gift(2n, 4), gift(7n, 1)]) list.add(message);
   expect(shown()).toEqual([expect.objectContaining({ count: 5 }), 'between', expect.objectContaining({ count: 1 })]);
 });
+
+test('what is said while the person comes in stands there once', () => {
+  const sender = create(SenderSchema, { uid: 7n });
+  list.add(line('Who sings?', { clientId: 1n, sender }));
+  list.addEarlier([
+    line('Hello', { clientId: 1n, sender: create(SenderSchema, { uid: 8n }) }),
+    line('Who sings?', { clientId: 1n, sender }),
+  ]);
+  expect(shown()).toEqual(['Hello', 'Who sings?']);
+});

@@ -72,7 +72,10 @@ export function createMessageList(beat: Beat) {
     add,
     /** Puts what was said before the person came in above all that is there. */
     addEarlier(messages: readonly ChannelMessage[]) {
-      const earlier = messages.map((message) => ({ ...message, key: ++lastKey }));
+      // What was said in the very moment in which the person came in is heard, too.
+      const isHere = ({ clientId, sender }: ChannelMessage) =>
+        Boolean(clientId) && newest.some((line) => !line.state && line.clientId === clientId && line.sender?.uid === sender?.uid);
+      const earlier = messages.filter((message) => !isHere(message)).map((message) => ({ ...message, key: ++lastKey }));
       newest = [...earlier, ...newest].slice(-LONGEST);
       show();
     },
