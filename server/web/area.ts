@@ -1,5 +1,6 @@
 import type { Area } from '#server/service';
+import * as menus from './menus';
 import { serveWebPages, webPagesPath } from './pages';
 import { sanctionsPath, serveSanctions } from './sanctions';
 
-export const web: Area = { addresses: { [webPagesPath]: serveWebPages, [sanctionsPath]: () => serveSanctions } };
+export const web: Area = { files: [menus], addresses: { [webPagesPath]: serveWebPages, [sanctionsPath]: () => serveSanctions } };

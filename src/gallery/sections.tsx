@@ -1,6 +1,7 @@
 import { Buttons } from './Buttons';
 import { Choices } from './Choices';
 import { Fields } from './Fields';
+import { KeptPictures } from './KeptPictures';
 import { Lists } from './Lists';
 import { Media } from './Media';
 import { Overlays } from './Overlays';
@@ -16,4 +17,5 @@ export const sections = [
   { name: 'Texts', view: Texts },
   { name: 'Media', view: Media },
   { name: 'Overlays', view: Overlays },
+  { name: 'Kept pictures', view: KeptPictures },
 ];

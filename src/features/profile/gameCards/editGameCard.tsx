@@ -24,6 +24,7 @@ import { AlbumTiles } from '../album/AlbumTiles';
 import { type Album, createAlbum } from '../album/album';
 import { saveAlbum } from '../album/saveAlbum';
 import { EvaluatePower } from '../strength/EvaluatePower';
+import { offerTasksForPlayers } from '../strength/offerTasks';
 import { CHECKED_GAME } from '../strength/strengthCheck';
 import { identityOfCard, rankPlaceOf, recordOfCard } from './gameCard';
 import { PlayerFacts } from './PlayerFacts';
@@ -55,7 +56,9 @@ export async function editGameCard(card?: TagCollection): Promise<boolean> {
       </Fetched>
     );
   };
-  return (await showSheet<boolean>(draw, options)) === true;
+  const isSaved = (await showSheet<boolean>(draw, options)) === true;
+  if (isSaved && isIdentified(recordOfCard(form.card.peek()))) void offerTasksForPlayers();
+  return isSaved;
 }
 
 const ownCardOf = async (gameId: string) =>

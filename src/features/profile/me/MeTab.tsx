@@ -27,6 +27,7 @@ import { ContactCounts } from '../page/ContactCounts';
 import { EvaluatePower } from '../strength/EvaluatePower';
 import { myGameCard } from '../strength/strengthCheck';
 import { LevelCards } from './LevelCards';
+import { MeBanners, ServiceRows } from './ServiceRows';
 
 /** The signed-in person's own page: who they are, what they have, and the way to what they can set. */
 export default function MeTab() {
@@ -44,6 +45,7 @@ export default function MeTab() {
         {!isIdentified(recordOfCard(myGameCard.value)) && <EvaluatePower source="me" />}
         <CheckInBox />
         <WalletCard />
+        <MeBanners />
         <SectionList class="shrink-0 overflow-hidden rounded-card-small">
           <SettingRow
             icon={<Picture name="assets/ladder_players/ic_sk_list_order.webp" class="size-6 shrink-0" />}
@@ -59,11 +61,7 @@ export default function MeTab() {
           )}
           <AgencyRow />
           <HostRow />
-          <SettingRow
-            icon={<Picture name="assets/home/ic_invite_friends.png" class="size-6 shrink-0" />}
-            title={lookupMessage('my_invite')}
-            onTap={() => void openPage('invite_friend')}
-          />
+          <ServiceRows />
           <SettingRow
             icon={<Picture name="assets/home/ic_decoration.webp" class="size-6 shrink-0" />}
             title={lookupMessage('my_decoration')}

@@ -6,12 +6,14 @@ import { unaryCall } from '#core/rpc';
 import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { myProfile, myUserInfo } from '#features/account';
+import { awaitGreeting } from '#features/companions/greeting';
 import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
 import { relationChanged } from '#features/contacts';
 import { UploadNotices } from '#features/posts/creator/UploadNotice';
 import { FeedList } from '#features/posts/feed/FeedList';
 import { createTimeline } from '#features/posts/feed/feeds';
 import { lookupMessage } from '#l10n';
+import { IdentityTagType } from '#proto/core/user_pb';
 import type { GetUserCountsResp } from '#proto/friendship/follows_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { Photo } from '#proto/profile/pictures_pb';
@@ -77,6 +79,7 @@ export default function ProfilePage({
       if (userInfo?.avatarObjectKey) showNewAvatar('user', uid, userInfo.avatarObjectKey);
       void rememberProfile(profile.peek()!);
       if (visited.current !== uid) payVisit(uid);
+      if (userInfo?.identityTags.some(({ type }) => type === IdentityTagType.GAME_PROS)) awaitGreeting(uid, scope);
       visited.current = uid;
     } catch (error) {
       failure.value = error;

@@ -6,6 +6,7 @@ import { pickMedia } from '#ui/media/pickMedia';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { offerTasksForPlayers } from './offerTasks';
 import { openRankedGame } from './openRankedGame';
 import { createStrengthCheck, type Slot } from './strengthCheck';
 
@@ -35,6 +36,7 @@ export default function StrengthGuidePage({ parameters: { source = 'UNDEFINED' }
     if (!(await check.run())) return;
     await openPage('gameORCPower', { source });
     page.close(true);
+    void offerTasksForPlayers();
   }
 
   return (
