@@ -40,7 +40,7 @@ export function CompanionRow({ companion }: { companion: SkillCover }) {
               {skill.skillLocalizedName}
               {promisesWin(skill) && <WinMark />}
             </span>
-            <SkillTags {...skill} class="gap-1" />
+            <SkillTags {...skill} class="items-center gap-1" />
             {words && (
               <span class="truncate text-ink-quiet text-xs">
                 <bdi class="own-end">“{words}”</bdi>

@@ -29,7 +29,7 @@ export default function QuickOrderPage({ scope }: PageProps<'flashOrderMatch'>) 
           <ThemedTopBar
             title={
               <span class="flex flex-col items-center">
-                {lookupMessage('flash_order_match_page_title')}
+                {lookupMessage(matching.value ? 'flash_order_match_page_title' : 'ladder_order_match_title')}
                 {matching.value && (
                   <span role="timer" class="flex items-center gap-1 font-semibold text-xs">
                     <Picture name="assets/ladder_players/discover_record.webp" class="size-4" />
