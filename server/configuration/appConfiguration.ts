@@ -15,6 +15,9 @@ const androidTiers = [
   { tierName: 'low', minMemoryMb: 0n },
 ];
 
+/** The tab that the app opens on: rooms, Discover, what goes on now, messages or Me, counted from 0 */
+const mainTabPosition = 0;
+
 /** Where things can be shared, in this order; the phone's own way comes with the link. */
 const { SHARE_MODE_FACEBOOK, SHARE_MODE_WHATSAPP, SHARE_MODE_LINK } = ShareMode;
 const shareModes = [SHARE_MODE_FACEBOOK, SHARE_MODE_WHATSAPP, SHARE_MODE_LINK] as const;
@@ -81,7 +84,7 @@ export function appConfigurationIn(language: string): { readonly [Section in Con
       },
     },
     [ConfigType.EMOJI]: { emojiConfig: { enableGiphy: Boolean(GIPHY_API_KEY), giphyToken: GIPHY_API_KEY } },
-    [ConfigType.ONCE]: { onceConfig: { performance: { androidTiers }, voiceBallVideoUrl: ballFilm } },
+    [ConfigType.ONCE]: { onceConfig: { mainTabPosition, performance: { androidTiers }, voiceBallVideoUrl: ballFilm } },
     [ConfigType.CHAT_QUICK_MSG]: {
       chatQuickMsgConfig: {
         quickMsg: ['Hello!', 'Nice to meet you', 'Shall we play?', 'Come to my room', 'See you later'].map(text),

@@ -1,5 +1,6 @@
 import { logError, logInfo } from '#core/log';
 import { openPage, openPages, routeStackContains } from '#core/pages';
+import { firstTabKey, homeTabs, selectHomeTab } from '#core/pages/home';
 import { setPageDefinitions } from '#core/pages/navigation';
 import { logPageVisits } from '#core/pages/visits';
 import { provideHeader } from '#core/rpc/headers';
@@ -63,6 +64,7 @@ function catchErrors() {
 
 function openFirstPages() {
   setPageDefinitions(definitionOf);
+  selectHomeTab(homeTabs[preferenceStore.get(firstTabKey, 0)] ?? '');
   const asked = addressesAtStart(browserHistory);
   connectHistory(browserHistory, appScope);
   logPageVisits(appScope);

@@ -9,6 +9,9 @@ const homeParts = ['game', 'party', 'match', 'playmate'] as const;
 const discoverSubTabs = ['follow', 'trend', 'topic', 'playWall'] as const;
 const playWallGames = ['mobile_legends', 'stumble_guys', 'free_fire', 'other'] as const;
 
+/** Where the device keeps the place of the tab that the service wants first */
+export const firstTabKey = 'mainTabPosition';
+
 /** What the home page shows: links choose it, tabs follow it. */
 export const currentHomeTab = signal<HomeTab>('entertainment');
 export const discoverSubTab = signal<(typeof discoverSubTabs)[number]>('trend');

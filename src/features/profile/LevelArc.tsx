@@ -12,14 +12,14 @@ const pointAt = (way: number) => {
 };
 
 interface LevelArcProps {
-  /** Between which ranks the person has swiped: 1 is the first, 1.5 halfway to the second. */
+  /** Between which ranks the person has swiped: 1 is the first, 1.5 halfway to the second; after the last comes the first. */
   place: ReadonlySignal<number>;
   levels: number;
 }
 
 /** The rank that is looked at and its neighbours, which slide along a bow of light. */
 export function LevelArc({ place, levels }: LevelArcProps) {
-  const middle = Math.min(Math.max(Math.round(place.value), 1), levels);
+  const middle = Math.round(place.value);
   const shift = (place.value - middle) * APART;
   const marks = [-1, 0, 1].map((step) => ({
     level: ((middle + step - 1 + levels) % levels) + 1,

@@ -65,6 +65,14 @@ export default function VipHomePage({ parameters: { from = '', uid: asked }, pag
 const openRecords = () => openWebPage('/omcCommonality/vip/?fullScreen=0');
 const openRules = () => openWebPage('/omcCommonality/vip/rule.html?fullScreen=0');
 
+/** The ranks stand there three times: whoever comes to rest beyond the middle ones is back among them, unnoticed. */
+function keepInMiddle(strip: HTMLElement, count: number) {
+  const tiles = [...strip.children] as HTMLElement[];
+  const round = tiles[count]!.offsetLeft - tiles[0]!.offsetLeft; // less than 0 from right to left
+  const rounds = Math.floor(Math.round((strip.scrollLeft / round) * count) / count);
+  if (rounds !== 1) strip.scrollBy({ left: (1 - rounds) * round, behavior: 'instant' });
+}
+
 interface VipHomeProps {
   uid: bigint;
   home: GetVIPHomeInfoResp;
@@ -78,11 +86,16 @@ function VipHome({ uid, home, close, refresh }: VipHomeProps) {
   const isMine = uid === currentUserId.value;
   const strip = useRef<HTMLDivElement>(null);
   const place = useSignal(Math.max(level, 1));
-  const shown = useComputed(() => Math.min(Math.max(Math.round(place.value), 1), configs.length));
+  const shown = useComputed(() => ((Math.round(place.value) - 1) % configs.length) + 1);
   const rank = configs.find((one) => one.level === shown.value) ?? configs[0];
   const { ground, top, accent } = bands.find(({ from }) => shown.value >= from)!;
   useEffect(
-    () => strip.current?.children[shown.peek() - 1]?.scrollIntoView({ behavior: 'instant', inline: 'center', block: 'nearest' }),
+    () =>
+      strip.current?.children[shown.peek() - 1 + configs.length]?.scrollIntoView({
+        behavior: 'instant',
+        inline: 'center',
+        block: 'nearest',
+      }),
     [],
   );
   return (
@@ -124,14 +137,16 @@ function VipHome({ uid, home, close, refresh }: VipHomeProps) {
           class="scrollbar-none relative flex snap-x snap-mandatory gap-3 overflow-x-auto px-6"
           onScroll={({ currentTarget: { scrollLeft, children } }) => {
             const width = (children[0] as HTMLElement | undefined)?.offsetWidth ?? 1;
-            place.value = Math.abs(scrollLeft) / (width + 12) + 1;
+            place.value = ((Math.abs(scrollLeft) / (width + 12)) % configs.length) + 1;
           }}
+          onScrollEnd={({ currentTarget }) => keepInMiddle(currentTarget, configs.length)}
         >
-          {configs.map((config, index) => (
+          {[...configs, ...configs, ...configs].map((config, tile) => (
             <RankCard
-              key={config.level}
+              key={tile}
               rank={config}
-              next={configs[index + 1]?.threshold}
+              next={configs[(tile % configs.length) + 1]?.threshold}
+              isCopy={Math.floor(tile / configs.length) !== 1}
               level={level}
               points={currentValue}
               isFrozen={frozen && config.level <= level}
@@ -170,6 +185,8 @@ interface RankCardProps {
   /** The points of the rank after this one; nothing on the highest */
   next: bigint | undefined;
   isFrozen: boolean;
+  /** Stands there only so that the ranks go round */
+  isCopy: boolean;
 }
 
 /** On the person's own rank, the way to the next; below it all is done, above it some is. */
@@ -178,13 +195,14 @@ function progressOf(points: number, threshold: number, next: number | undefined,
   return next ? (points - threshold) / (next - threshold) : 1;
 }
 
-function RankCard({ rank: { level: of, threshold, badgeUrl }, level, points, next, isFrozen }: RankCardProps) {
+function RankCard({ rank: { level: of, threshold, badgeUrl }, level, points, next, isFrozen, isCopy }: RankCardProps) {
   const { accent } = bands.find(({ from }) => of >= from)!;
   const isReached = of <= level;
   const isOwn = of === level;
   const goal = isOwn && next ? next : threshold;
   return (
     <section
+      inert={isCopy}
       class={`relative flex h-33 w-full shrink-0 snap-center flex-col justify-between overflow-hidden rounded-card border p-4 ${of === Math.max(level, 1) ? 'shining' : ''}`}
       style={{ borderColor: `${accent}66`, background: `linear-gradient(120deg, ${accent}55, ${accent}11)` }}
     >

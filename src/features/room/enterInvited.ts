@@ -1,9 +1,25 @@
 import { currentPageName } from '#core/pages';
+import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 import { currentRoom, currentRoomId, openRoomByLink } from './index';
 
-/** Brings the person into a room to which somebody has called them: out of another one only when they agree. */
+function isEmpty(channelId: bigint): Promise<boolean> {
+  const ask = unaryCall(TopicChannel.method.getTopicChannelInfo, { channelId }, { silent: true });
+  return ask.then(
+    ({ info }) => info?.channelInfo?.personCount === 0,
+    () => false, // whoever enters learns the reason
+  );
+}
+
+const askAboutEmptyRoom = () =>
+  showTwoButtonDialog({
+    message: lookupMessage('channel_game_invite_im_join_channel_empty_notice'),
+    confirmLabel: lookupMessage('ok'),
+  });
+
+/** Brings the person into a room to which somebody has called them: out of another one, or where nobody is any more, only when they agree. */
 export async function enterInvited(channelId: bigint, way?: Parameters<typeof openRoomByLink>[1]): Promise<void> {
   const here = currentRoomId.peek();
   if (here === channelId) {
@@ -15,6 +31,7 @@ export async function enterInvited(channelId: bigint, way?: Parameters<typeof op
   }
   const isElsewhere = here > 0n;
   if (isElsewhere && !(await showTwoButtonDialog({ message: lookupMessage('channel_game_invite_im_join_new_channel_notice') }))) return;
+  if (!isElsewhere && (await isEmpty(channelId)) && !(await askAboutEmptyRoom())) return;
   await openRoomByLink(channelId, way);
 }
 

@@ -48,8 +48,12 @@ function run(element: Element, children: VNode[], isRow: boolean): VNode {
   );
 }
 
-/** A box that may be tapped: the whole banner takes the tap, and follows its `url`. */
-const tapped = (_element: Element, [child]: VNode[]) => child ?? null;
+/** A box with a link of its own: the banner takes the tap, and follows it. */
+const tapped = (element: Element, [child]: VNode[]) => (
+  <span class="inline-grid min-w-0" data-link={wordOf(element, 'url') || undefined}>
+    {child}
+  </span>
+);
 
 /**
  * Of what the service puts rich banners together, besides HTML. `pictures` are those of the banner's kind, which it

@@ -82,10 +82,11 @@ function Banner({ banner: { push, win }, isLeaving, kind }: BannerProps) {
     else track('show_common_danmu', { type, item_id: id, jump_url: push.bindingRoute });
   }, []);
 
-  const open = () => {
+  const open = ({ target }: Event) => {
+    const linkOfArea = (target as Element).closest<HTMLElement>('[data-link]')?.dataset.link;
     // Those of games have their link in the text, and so may rich ones.
     const linkInText = /(?:href|url)="([^"]+)"/.exec(html)?.[1];
-    const link = (isOfGame(push) && linkInText) || push.bindingRoute || (isRich && linkInText);
+    const link = linkOfArea || (isOfGame(push) && linkInText) || push.bindingRoute || (isRich && linkInText);
     if (!link) return;
     track('click_common_danmu', { type, item_id: id, jump_url: link });
     void follow(link);

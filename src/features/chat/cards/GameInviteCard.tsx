@@ -40,13 +40,13 @@ export const GameInviteCard = (props: CardProps<'gameInviteMessage'>) =>
 function RoomCall({ message, value, mine }: CardProps<'gameInviteMessage'>) {
   const isOver = useSecondsLeft(endOf(value)) === 0 || value.status === Status.STATUS_FAILURE;
   async function join() {
-    if (isOver) return showLocalizedToast('im_invite_expired_tip');
+    const { acceptInvitation, offerRandomMatch } = await import('#features/games/invitations/invitation');
+    if (isOver) return mine ? showLocalizedToast('im_invite_expired_tip') : offerRandomMatch();
     try {
       if (!mine && isWaiting(value)) await answerInvitation(message, value, true);
     } catch (error) {
       return showRequestError(error);
     }
-    const { acceptInvitation } = await import('#features/games/invitations/invitation');
     await acceptInvitation({ message, value });
   }
   return (
@@ -110,9 +110,9 @@ function GameQuestion({ message, value, mine }: CardProps<'gameInviteMessage'>) 
             </CapsuleButton>
           </>
         )}
-        {!isOpen && !isAccepted && mine && (
+        {!isOpen && !isAccepted && (
           <>
-            <AskAgain message={message} value={value} />
+            {mine && <AskAgain message={message} value={value} />}
             <CapsuleButton size="medium" class="px-2! text-xs!" onPress={() => pushRouteLink('home/home_game_clear')}>
               {lookupMessage('im_invite_random')}
             </CapsuleButton>

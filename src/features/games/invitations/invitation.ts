@@ -1,8 +1,7 @@
 import { effect, signal } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import { logInfo } from '#core/log';
-import { currentPageName } from '#core/pages';
-import { unaryCall } from '#core/rpc';
+import { currentPageName, pushRouteLink } from '#core/pages';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
@@ -17,7 +16,6 @@ import { enterInvited } from '#features/room/enterInvited';
 import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { type GameInviteMessage, GameInviteMessageSource as Source } from '#proto/messenger/invitations_pb';
-import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 
 const SHOWN_MS = 10_000;
@@ -91,24 +89,16 @@ export function watchInvitations(scope: Scope): void {
   scope.own(() => dismissInvitation());
 }
 
-function isEmpty(channelId: bigint): Promise<boolean> {
-  const ask = unaryCall(TopicChannel.method.getTopicChannelInfo, { channelId }, { silent: true });
-  return ask.then(
-    ({ info }) => info?.channelInfo?.personCount === 0,
-    () => false, // whoever enters learns the reason
-  );
+/** The call has run out: others are looking for somebody to play with, too. */
+export async function offerRandomMatch(): Promise<void> {
+  const message = lookupMessage('invite_invalid_dialog_content_text');
+  const confirmLabel = lookupMessage('invite_invalid_dialog_button_text');
+  if (await showTwoButtonDialog({ message, confirmLabel, single: true })) await pushRouteLink('home/home_game_clear');
 }
-
-const askAboutEmptyRoom = () =>
-  showTwoButtonDialog({
-    message: lookupMessage('channel_game_invite_im_join_channel_empty_notice'),
-    confirmLabel: lookupMessage('ok'),
-  });
 
 /** Brings the person into the room that they are invited to: out of another one only when they agree. */
 export async function acceptInvitation({ message, value }: Invitation): Promise<void> {
   dismissInvitation({ withHint: true });
   const { channelId, source } = value;
-  if (!currentRoomId.peek() && (await isEmpty(channelId)) && !(await askAboutEmptyRoom())) return;
   await enterInvited(channelId, { channel_source: fromChats.includes(source) ? 18 : 17, invite_uid: message.sender.id });
 }

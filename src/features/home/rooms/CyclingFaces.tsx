@@ -1,8 +1,10 @@
 import { useSignal } from '@preact/signals';
-import { useEffect, useMemo } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import { isScrolling, wantsStillness } from '#ui/motion';
 import { VisibilityWatch } from '#ui/VisibilityWatch';
 import { FaceStack } from './FaceStack';
+
+const SLIDE_MS = 500;
 
 interface CyclingFacesProps {
   uids: readonly bigint[];
@@ -27,6 +29,14 @@ function Turning({ uids, size, step, most }: CyclingFacesProps) {
     }, pace);
     return () => clearInterval(timer);
   }, [isSeen.value]);
+  const row = useRef<HTMLSpanElement>(null);
+  useLayoutEffect(() => {
+    if (!first.value || !row.current) return;
+    const back = getComputedStyle(row.current).direction === 'rtl' ? step : -step;
+    for (const [place, face] of [...row.current.children].entries()) {
+      face.animate({ translate: [`${back}px`, '0'], ...(!place && { opacity: [0, 1] }) }, { duration: SLIDE_MS, easing: 'ease-out' });
+    }
+  }, [first.value]);
   const start = ((first.value % uids.length) + uids.length) % uids.length;
   return (
     <VisibilityWatch
@@ -34,7 +44,7 @@ function Turning({ uids, size, step, most }: CyclingFacesProps) {
         isSeen.value = visible;
       }}
     >
-      <FaceStack uids={[...uids.slice(start), ...uids.slice(0, start)]} size={size} step={step} most={most} />
+      <FaceStack row={row} uids={[...uids.slice(start), ...uids.slice(0, start)]} size={size} step={step} most={most} />
     </VisibilityWatch>
   );
 }

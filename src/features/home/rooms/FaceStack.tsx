@@ -1,3 +1,4 @@
+import type { Ref } from 'preact';
 import { avatarUrl } from '#ui/pictures/addresses';
 
 interface FaceStackProps {
@@ -6,12 +7,13 @@ interface FaceStackProps {
   /** How far each face lies from the start of the one before */
   step: number;
   most?: number;
+  row?: Ref<HTMLSpanElement>;
 }
 
 /** Some of the people somewhere, their faces over each other like coins. */
-export function FaceStack({ uids, size, step, most = 5 }: FaceStackProps) {
+export function FaceStack({ uids, size, step, most = 5, row }: FaceStackProps) {
   return (
-    <span class="flex shrink-0" aria-hidden="true">
+    <span ref={row} class="flex shrink-0" aria-hidden="true">
       {uids.slice(0, most).map((uid, index) => (
         // Long lists are full of these: a bare picture costs a fraction of an `AvatarImage`.
         <img

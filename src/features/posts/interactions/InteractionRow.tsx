@@ -1,10 +1,13 @@
 import { openPage } from '#core/pages';
 import { UserAvatar } from '#features/people/UserAvatar';
+import { rankOfCard, recordOfCard } from '#features/profile/gameCards/gameCard';
+import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
 import { InteractType } from '#proto/ugc/feeds/feeds_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { GameTagChip } from '#ui/chips';
+import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { commentOnPost } from '../comments/commentInput';
 import { NamesInText } from '../NamesInText';
@@ -19,6 +22,7 @@ export function InteractionRow({ interaction: { interaction, userInfo, operatorT
   const { uid, nickName } = userInfo;
   const { type, post, isDelete } = interaction.value;
   const comment = interaction.case === 'comment' ? interaction.value.comment : undefined;
+  const rank = operatorTag && rankOfCard(operatorTag);
   const isLike = type === InteractType.LIKE;
   const open = () => post && openPage('ugcPost', { postId: post.id, commentId: comment?.parentId || comment?.id });
   return (
@@ -30,7 +34,14 @@ export function InteractionRow({ interaction: { interaction, userInfo, operatorT
         <TapGuard class="flex w-full flex-col items-start gap-0.5" onTap={open}>
           <span class="flex max-w-full items-center gap-1.5">
             <bdi class="truncate font-semibold text-base">{nickName}</bdi>
-            {operatorTag && <GameTagChip>{operatorTag.localizedName}</GameTagChip>}
+            {operatorTag && (
+              <GameTagChip
+                icon={rank?.name && <Picture name={rank.picture} class="size-3" />}
+                highlighted={isIdentified(recordOfCard(operatorTag))}
+              >
+                {rank?.name || operatorTag.localizedName}
+              </GameTagChip>
+            )}
           </span>
           {isLike && <span class="text-link text-xs">{lookupMessage(comment ? 'tip_like_comment' : 'tip_like_post')}</span>}
           {type === InteractType.AT && <span class="text-link text-xs">{lookupMessage('ugc_interactive_section_at_desc')}</span>}

@@ -15,7 +15,7 @@ import { showValueEditSheet } from '#ui/ValueEditSheet';
 import { tagsInOrder } from '../tags/personality';
 import { editPicture } from './editPicture';
 
-const LONGEST_BIO = 200;
+const LONGEST_BIO = 50;
 
 async function save(change: MessageInitShape<typeof UpdateProfileRequestSchema>, toast: PlainMessageKey = 'my_edit_success_hint') {
   try {
@@ -53,7 +53,16 @@ export default function EditProfilePage(_: PageProps<'my'>) {
   }
   async function editBio() {
     const title = lookupMessage('my_description');
-    const bio = await showValueEditSheet({ title, value: signature, kind: 'text', lines: 4, maxLength: LONGEST_BIO, mayBeEmpty: true });
+    const hint = lookupMessage('my_description_hint');
+    const bio = await showValueEditSheet({
+      title,
+      hint,
+      value: signature,
+      kind: 'text',
+      lines: 3,
+      maxLength: LONGEST_BIO,
+      mayBeEmpty: true,
+    });
     if (bio !== undefined) await save({ signature: bio }, 'ladder_players_save_success');
   }
 
