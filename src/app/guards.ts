@@ -126,12 +126,16 @@ export const guards: Readonly<Record<string, Guard>> = {
   },
   /** One room page at most: the same room's comes back to the top, another room's gives way. */
   async channel_live(request) {
-    const { parameters, options } = request;
     if (currentCall.peek()) {
       return async () => {
         const { confirmLeaveCallForRoom } = await import('#features/calls/calling');
-        if (await confirmLeaveCallForRoom()) await openPage('channel_live', parameters, options);
+        if (await confirmLeaveCallForRoom()) await openPage('channel_live', request.parameters, request.options);
       };
+    }
+    const { tabId, ...parameters } = request.parameters;
+    if (tabId) {
+      await (await import('#features/home/create/kindOfLink')).followKind(Number(tabId), parameters);
+      request.parameters = parameters; // once: the page's address stays, and its owner may choose another
     }
     const open = openPages.value.find((page) => page.name === 'channel_live');
     const wanted = parameters.channel_id;

@@ -10,8 +10,15 @@ import { bidiStream } from './rpc';
 import { type Scope, setScopedInterval, setScopedTimeout, watch } from './scope';
 import { accessToken, sessionScope } from './session';
 
+interface RoomPresence {
+  channelId: bigint;
+  micId?: number;
+  takeSpokenMs?: () => number;
+  /** What they play to the room from their seat */
+  music?: { musicId: string; name: string; author: string };
+}
 /** The room that the person is in, and the seat they sit on. */
-export const roomPresence = signal<{ channelId: bigint; micId?: number; takeSpokenMs?: () => number } | undefined>(undefined);
+export const roomPresence = signal<RoomPresence | undefined>(undefined);
 
 /** The service counts the person in this room, which is not the one where the app thinks they are; 0n is none. */
 export const roomCorrected = defineEvent<bigint>('ChannelCorrectEvent');
@@ -19,7 +26,7 @@ export const roomCorrected = defineEvent<bigint>('ChannelCorrectEvent');
 export const seatVersionHeard = defineEvent<bigint>('MicVersionEvent');
 
 type Beat = NonNullable<MessageInitShape<typeof HeartbeatRequestSchema>['heartbeat']>;
-type Kind = 'online' | 'channelOnline' | 'channelOnMic';
+type Kind = 'online' | 'channelOnline' | 'channelOnMic' | 'channelPlayingMusic';
 
 /** Changes in a room come in bursts; only the last of them is told. */
 const SETTLE_MS = 3_000;
@@ -63,6 +70,10 @@ function startStream(stay: Scope): void {
       const voiceActivityDuration = takeSpokenMs?.();
       return micId === undefined ? undefined : { case: 'channelOnMic', value: { channelId, micId, voiceActivityDuration } };
     },
+    channelPlayingMusic() {
+      const { channelId, micId, music } = roomPresence.peek() ?? {};
+      return music && micId !== undefined ? { case: 'channelPlayingMusic', value: { channelId, music } } : undefined;
+    },
   };
 
   function send(kind: Kind) {
@@ -88,10 +99,11 @@ function startStream(stay: Scope): void {
       unanswered.delete(answer.value.seq);
     }
     if (answer.case === 'frequencyUpdate') {
-      const { online, channelOnline, channelOnMic } = answer.value;
+      const { online, channelOnline, channelOnMic, channelPlayingMusic } = answer.value;
       follow('online', online);
       follow('channelOnline', channelOnline);
       follow('channelOnMic', channelOnMic);
+      follow('channelPlayingMusic', channelPlayingMusic);
     }
     // What was said about a room that the person has left since is of no interest.
     if (!answeredFor || answeredFor !== roomPresence.peek()?.channelId) return;

@@ -36,7 +36,7 @@ export default function RecommendUserPage({
         <div class="flex min-h-0 flex-1 flex-col items-center gap-5 overflow-y-auto px-6 py-4">
           <h2 class="line-clamp-2 shrink-0 text-center font-bold text-2xl text-white">
             {isMlbb
-              ? lookupMessage('login_reg_recommend_user_mlbb_desc')
+              ? lookupMessage(page.name === 'recommendUser' ? 'recommend_user_mlbb_desc' : 'login_reg_recommend_user_mlbb_desc')
               : lookupMessage('attribution_recommend_title_user', { count: users.value.length })}
           </h2>
           {users.value.map((user) => (

@@ -134,7 +134,9 @@ async function watchFurther(room: Room) {
 function stayKnown(room: Room, request: JoinRequest) {
   const takeSpokenMs = measureSpokenTime(room.sound.levelOf(currentUserId.peek()), room.scope);
   watch(room.scope, () => {
-    roomPresence.value = { channelId: room.id, micId: room.seats.mine.value?.micId, takeSpokenMs };
+    const { id = '', name = '', singer = '', playerUid } = room.music.playing.value ?? {};
+    const music = playerUid === currentUserId.peek() ? { musicId: id, name, author: singer } : undefined;
+    roomPresence.value = { channelId: room.id, micId: room.seats.mine.value?.micId, takeSpokenMs, music };
   });
   room.scope.own(() => {
     roomPresence.value = undefined;
