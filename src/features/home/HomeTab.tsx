@@ -1,7 +1,8 @@
 import { useSignalEffect } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
-import { waitingOrderIds } from '#features/companions/orders/waitingOrderIds';
+import { userSettingGetText } from '#core/store/userSettings';
+import { RUNNING, waitingOrderIds } from '#features/companions/orders/waitingOrderIds';
 import { lookupMessage } from '#l10n';
 import { RedDot } from '#ui/badges';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -59,7 +60,7 @@ export default function HomeTab(props: PageProps) {
           onPress={() => openPage('createRoomAndPost', { tab_index: 0 })}
         />
       </header>
-      {waitingOrderIds.value.length > 0 && <OrderReminder />}
+      {(waitingOrderIds.value.length > 0 || (props.page.isOnTop.value && userSettingGetText(RUNNING) !== '')) && <OrderReminder />}
       <PartyPage {...props} />
     </div>
   );

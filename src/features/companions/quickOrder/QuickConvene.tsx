@@ -9,7 +9,8 @@ import { FlashOrderService } from '#proto/gameaccompany/flashorder/flashorder_pb
 import { showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { countdownText, RUNNING } from './quickOrder';
+import { RUNNING } from '../orders/waitingOrderIds';
+import { countdownText } from './quickOrder';
 
 interface Running {
   orderId: string;

@@ -6,7 +6,7 @@ import { Picture } from '#ui/pictures/Picture';
 /** Explains quick orders to customers and to companions. */
 export const QuickOrderHelp = () => (
   <CompactIconButton
-    label={lookupMessage('flash_order_center_help_title')}
+    label={lookupMessage('take_order_type_switch_help_title')}
     class="size-10"
     onPress={() =>
       void showTwoButtonDialog({

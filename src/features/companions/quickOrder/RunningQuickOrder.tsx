@@ -8,7 +8,7 @@ import { lookupMessage } from '#l10n';
 import { FlashOrderMatchStatus, FlashOrderService } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { TapGuard } from '#ui/TapGuard';
-import { RUNNING } from './quickOrder';
+import { RUNNING } from '../orders/waitingOrderIds';
 
 /** Says at home that companions are still being asked, also after the app was closed. */
 export function RunningQuickOrder() {

@@ -20,9 +20,8 @@ import {
   type MatchingFlashOrder,
   type MatchingFlashOrderMetadata,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
+import { RUNNING } from '../orders/waitingOrderIds';
 
-/** Where the device keeps which order runs, to show it again after the app was closed. */
-export const RUNNING = 'flash_order_id';
 const keepRunning = (orderId: string) => userSettingSet(RUNNING, orderId);
 
 const LONGEST_POLL_SECONDS = 100;
