@@ -30,7 +30,7 @@ export function FileTiles({ line, ...chosen }: FileTilesProps & { line?: boolean
         <li key={`${file.name}${file.lastModified}`} class="relative aspect-square">
           <PictureTile
             picture={file}
-            onTap={() => void viewFile(file, files.value, (each) => without(files, each))}
+            onTap={() => void viewFile(file, files.value, { onRemove: (each) => without(files, each) })}
             onRemove={() => without(files, file)}
           />
         </li>

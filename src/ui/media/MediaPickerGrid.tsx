@@ -11,11 +11,18 @@ interface MediaPickerGridProps {
   picker: MediaPicker;
   /** Told why something can't be chosen. */
   onRefusal: (reason: string) => void;
+  /** Told when the person has looked at one on the whole screen and wants just that. */
+  onConfirm?: (file: File) => void;
 }
 
 /** The files at hand in four columns, with the order of those that are chosen, and a way to bring more. */
-export function MediaPickerGrid({ picker, onRefusal }: MediaPickerGridProps) {
+export function MediaPickerGrid({ picker, onRefusal, onConfirm }: MediaPickerGridProps) {
   const tell = (reason: MediaRefusal | undefined) => reason && onRefusal(refusalText(reason, picker.rules));
+  function takeOnly(file: File) {
+    const reason = picker.chooseOnly(file);
+    if (reason) tell(reason);
+    else onConfirm?.(file);
+  }
   return (
     <div class="grid grid-cols-4 gap-[1.5px]">
       <label class="pressable relative grid aspect-square place-items-center bg-fill text-ink-quiet outline-2 outline-transparent -outline-offset-2 focus-within:outline-link">
@@ -38,7 +45,7 @@ export function MediaPickerGrid({ picker, onRefusal }: MediaPickerGridProps) {
           file={file}
           place={picker.chosen.value.indexOf(file) + 1}
           onTap={() => tell(picker.toggle(file))}
-          onHold={() => void viewFile(file, picker.files.value)}
+          onHold={() => void viewFile(file, picker.files.value, { onConfirm: takeOnly })}
         />
       ))}
     </div>

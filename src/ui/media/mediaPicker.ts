@@ -57,6 +57,15 @@ export function createMediaPicker(rules: MediaRules) {
     return reason;
   }
 
+  /** Chooses a file in place of all others; answers why it can't be chosen. */
+  function chooseOnly(file: File): MediaRefusal | undefined {
+    const before = chosen.value;
+    chosen.value = [];
+    const reason = refusal(file);
+    chosen.value = reason ? before : [file];
+    return reason;
+  }
+
   /** Takes in files from the device and chooses as many of them as the rules allow; answers why not all. */
   function add(added: readonly File[]): MediaRefusal | undefined {
     files.value = [...files.value, ...added];
@@ -70,7 +79,7 @@ export function createMediaPicker(rules: MediaRules) {
     return reason;
   }
 
-  return { rules, files, chosen, toggle, add };
+  return { rules, files, chosen, toggle, chooseOnly, add };
 }
 
 export type MediaPicker = ReturnType<typeof createMediaPicker>;

@@ -24,8 +24,8 @@ export interface ViewerOptions {
   onHold?: (index: number, close: () => void) => void;
   /** Offers to take a picture away, and closes when the person does. */
   onRemove?: (index: number) => void;
-  /** Offers to change what is shown, and closes when the person does. */
-  onEdit?: () => void;
+  /** Something to do with the picture that is shown, at the lower end; closes when the person does it. */
+  button?: { label: string; onPress: (index: number) => void } | undefined;
   /** Stands over the lower end of the pictures: whose they are, and what can be done about them. */
   caption?: ((page: OpenPage) => ComponentChildren) | undefined;
 }
@@ -62,7 +62,7 @@ function PictureViewer({ page, addresses, options }: PictureViewerProps) {
 }
 
 async function show(host: HTMLElement, page: OpenPage, addresses: readonly string[], options: ViewerOptions) {
-  const { start = 0, from, follow, onRemove, onEdit, caption, onHold = (index) => offerToSave(addresses[index]!) } = options;
+  const { start = 0, from, follow, onRemove, button, caption, onHold = (index) => offerToSave(addresses[index]!) } = options;
   const [{ default: PhotoSwipe }] = await Promise.all([import('photoswipe'), import('photoswipe/style.css')]);
   if (page.scope.ended) return;
   const small = from?.querySelector('img');
@@ -121,19 +121,19 @@ async function show(host: HTMLElement, page: OpenPage, addresses: readonly strin
       }),
     );
   }
-  if (onEdit) {
+  if (button) {
     viewer.on('uiRegister', () =>
       viewer.ui?.registerElement({
-        name: 'edit',
+        name: 'button',
         appendTo: 'root',
         html: '',
         onInit: (place) => {
           place.className = 'absolute inset-x-0 bottom-[max(24px,env(safe-area-inset-bottom))] z-10 grid place-items-center';
-          const edit = () => {
+          const press = () => {
             viewer.close();
-            onEdit();
+            button.onPress(viewer.currIndex);
           };
-          render(<EditButton onPress={edit} />, place);
+          render(<ViewerButton label={button.label} onPress={press} />, place);
         },
       }),
     );
@@ -170,9 +170,9 @@ async function show(host: HTMLElement, page: OpenPage, addresses: readonly strin
   }, page.scope);
 }
 
-const EditButton = ({ onPress }: { onPress: () => void }) => (
+const ViewerButton = ({ label, onPress }: { label: string; onPress: () => void }) => (
   <button type="button" class="pressable min-h-11 rounded-full border-2 border-white/10 bg-black/40 px-9 font-semibold" onClick={onPress}>
-    {lookupMessage('my_edit')}
+    {label}
   </button>
 );
 

@@ -55,6 +55,7 @@ function ChooseAmong({ picker, reason, onDone }: ChooseAmongProps) {
     <>
       <MediaPickerGrid
         picker={picker}
+        onConfirm={(file) => onDone([file])}
         onRefusal={(next) => {
           refusal.value = next;
         }}

@@ -21,7 +21,11 @@ interface ProfilePhotoCarouselProps {
 export function ProfilePhotoCarousel({ uid, photos, isMine, children }: ProfilePhotoCarouselProps) {
   const addresses = photos.map(({ url }) => url);
   const open = (start: number, from: Element) =>
-    void openPictureViewer(addresses, { start, from, onEdit: isMine ? () => void openPage('myPhoto') : undefined });
+    void openPictureViewer(addresses, {
+      start,
+      from,
+      button: isMine ? { label: lookupMessage('my_edit'), onPress: () => void openPage('myPhoto') } : undefined,
+    });
   return (
     <div class="in-room relative mb-3 h-[365px] overflow-hidden bg-panel text-white">
       {photos.length ? (
