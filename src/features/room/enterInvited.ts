@@ -20,7 +20,7 @@ const askAboutEmptyRoom = () =>
   });
 
 /** Brings the person into a room to which somebody has called them: out of another one, or where nobody is any more, only when they agree. */
-export async function enterInvited(channelId: bigint, way?: Parameters<typeof openRoomByLink>[1]): Promise<void> {
+export async function enterInvited(channelId: bigint, way?: Parameters<typeof openRoomByLink>[1], isMeeting = false): Promise<void> {
   const here = currentRoomId.peek();
   if (here === channelId) {
     if (currentPageName.peek() === 'channel_live') showLocalizedToast('user_already_in_channel');
@@ -31,7 +31,8 @@ export async function enterInvited(channelId: bigint, way?: Parameters<typeof op
   }
   const isElsewhere = here > 0n;
   if (isElsewhere && !(await showTwoButtonDialog({ message: lookupMessage('channel_game_invite_im_join_new_channel_notice') }))) return;
-  if (!isElsewhere && (await isEmpty(channelId)) && !(await askAboutEmptyRoom())) return;
+  // Where two have agreed to meet, one is the first.
+  if (!isElsewhere && !isMeeting && (await isEmpty(channelId)) && !(await askAboutEmptyRoom())) return;
   await openRoomByLink(channelId, way);
 }
 

@@ -81,7 +81,7 @@ function GameQuestion({ message, value, mine }: CardProps<'gameInviteMessage'>) 
   const state = isOpen ? states.waiting : states[value.status as Status.STATUS_ACCEPT];
   const tip = state?.[mine ? 0 : 1] ?? 'im_invite_expired_tip';
   const answer = (accept: boolean) => () => answerInvitation(message, value, accept).catch(showRequestError);
-  const meet = () => enterInvited(value.channelId);
+  const meet = () => enterInvited(value.channelId, undefined, true);
   const isAccepted = value.status === Status.STATUS_ACCEPT;
   return (
     <div class="w-50 overflow-hidden rounded-card bg-surface pb-3">

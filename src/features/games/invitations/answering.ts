@@ -82,7 +82,7 @@ export function followAnswers(scope: Scope): void {
     ImNotifyMessageSchema,
     ({ notice }) => {
       if (notice.case !== 'gameInviteEvent' || notice.value.status !== ImGameInviteEventStatus.STATUS_ACCEPT) return;
-      void enterInvited(notice.value.channelId, { channel_source: FROM_CHAT });
+      void enterInvited(notice.value.channelId, { channel_source: FROM_CHAT }, true);
     },
     scope,
   );
