@@ -2,7 +2,6 @@ import { deflateSync } from 'node:zlib';
 import { create, toBinary } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
 import { MovieEntitySchema, ShapeEntity_ShapeType } from '#proto/svga/movie_pb';
-import { isOnlyMoving, type MovingPicture } from './moving';
 import { readMovie } from './svga';
 import { readLayout, textStyleOf } from './video';
 
@@ -37,23 +36,4 @@ test('an SVGA frame that keeps its shapes gets those of the frame before', async
   const read = await readMovie(new Uint8Array(deflateSync(toBinary(MovieEntitySchema, movie))));
   expect(read.sprites[0]?.frames[1]?.shapes).toMatchObject([rect]);
   await expect(readMovie(new Uint8Array(deflateSync(new Uint8Array())))).rejects.toThrow('no frames');
-});
-
-test.each([
-  ['pictures that move at one pace', {}, true],
-  ['a text', { ty: 5 }, false],
-  ['a picture that comes later', { ip: 10 }, false],
-  ['a picture that another one cuts out', { tt: 1 }, false],
-  ['a curved way', { ks: { p: { a: 1, k: [{ t: 0, s: [0, 0], to: [5, 5] }] } } }, false],
-  ['axes with a pace of their own', { ks: { s: { a: 1, k: [{ t: 0, s: [0, 0], i: { x: [0.3, 0.6], y: [1, 1] } }] } } }, false],
-])('%s: whether the browser plays it by itself', (_, change, expected) => {
-  const p = {
-    a: 1,
-    k: [
-      { t: 0, s: [0, 0], i: { x: [0.3], y: [1] }, o: { x: 0.5, y: 0 } },
-      { t: 50, s: [9, 9] },
-    ],
-  };
-  const layer: MovingPicture = { ty: 2, refId: 'thing', ip: 0, op: 50, ks: { p, o: { a: 0, k: 100 } }, ...change };
-  expect(isOnlyMoving({ ip: 0, op: 50, fr: 25, w: 10, h: 10, layers: [layer] })).toBe(expected);
 });

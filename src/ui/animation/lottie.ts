@@ -1,7 +1,7 @@
 import { unzipSync } from 'fflate';
+import lottie from 'lottie-web/build/player/lottie_light';
 import type { Scope } from '#core/scope';
 import { wantsStillness } from '../motion';
-import { isOnlyMoving, type MovingPictures, playMoving } from './moving';
 import { fetchBytes, type OpenPlayer } from './player';
 import { drawSlot, type Slots } from './slots';
 
@@ -63,15 +63,11 @@ async function fillSlots({ layers, assets = [] }: Composition, slots: Slots, sco
 
 const aspects = { contain: 'xMidYMid meet', cover: 'xMidYMid slice', fill: 'none' };
 
-export const openPlayer: OpenPlayer = async (host, address, options) => {
-  const { scope, loop, fit, slots, onEnd } = options;
+export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, slots, onEnd }) => {
   const composition = readComposition(await fetchBytes(address, scope), scope);
   const frames = composition.op - composition.ip;
   if (!(frames > 0 && composition.fr > 0)) throw new Error('the animation has no frames');
   await fillSlots(composition, slots, scope);
-  if (isOnlyMoving(composition as unknown as MovingPictures)) return playMoving(host, composition as unknown as MovingPictures, options);
-  const { default: lottie } = await import('lottie-web/build/player/lottie_light');
-  if (scope.ended) throw new Error('the animation has ended before it began');
   const animation = lottie.loadAnimation({
     container: host,
     renderer: 'svg',
