@@ -4,11 +4,12 @@ import { Friendship, FriendshipPushMessageSchema } from '#proto/friendship/frien
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { userInfosOf } from '#server/profile/people';
+import { gameOf } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { sayInRoom } from './chat';
 import { minutesTogether } from './company';
-import { isInRoom, needPresence } from './rooms';
+import { isInRoom, needPresence, roomOf } from './rooms';
 
 /** What people can say of each other after a game. */
 const phrases: Readonly<Record<string, string>> = {
@@ -32,17 +33,25 @@ const DAY = 86_400_000;
 /** Whoever has left the room can be praised by those with whom they sat so long. */
 const MINUTES_TOGETHER = 10;
 
-/** What people have said of each other in rooms, and whether the reader did so today. */
-export function praisesOf(service: Service, uids: readonly bigint[], reader: bigint) {
+/** What people have said of each other in rooms, for one game or for any, and whether the reader did so today. */
+export function praisesOf(service: Service, uids: readonly bigint[], reader: bigint, game = '') {
   const { database, now } = service;
   return userInfosOf(service, uids.slice(0, MOST_PEOPLE)).map((userInfo) => {
     const given = database.all<{ phrase: string; times: bigint; mine: bigint }>(
       `SELECT phrase.value AS phrase, count(*) AS times, max(by_uid = ?2 AND at > ?3) AS mine
-       FROM praise, json_each(phrases) AS phrase WHERE uid = ?1 GROUP BY phrase.value ORDER BY times DESC, phrase.value`,
-      [userInfo.uid, reader, now() - DAY],
+       FROM praise, json_each(phrases) AS phrase WHERE uid = ?1 AND ?4 IN ('', game) GROUP BY phrase.value ORDER BY times DESC, phrase.value`,
+      [userInfo.uid, reader, now() - DAY, game],
     );
-    const { times } = database.get<{ times: bigint }>('SELECT count(*) AS times FROM praise WHERE uid = ?', [userInfo.uid])!;
-    const summery = given.map(({ phrase, times: counter, mine }) => ({ commentId: phrase, counter, isCommented: mine === 1n }));
+    const { times } = database.get<{ times: bigint }>("SELECT count(*) AS times FROM praise WHERE uid = ?1 AND ?2 IN ('', game)", [
+      userInfo.uid,
+      game,
+    ])!;
+    const summery = given.map(({ phrase, times: counter, mine }) => ({
+      commentId: phrase,
+      counter,
+      isCommented: mine === 1n,
+      collectionId: game,
+    }));
     return { userInfo, summery, likeCount: times, commentCount: times };
   });
 }
@@ -55,7 +64,14 @@ export function praise(service: Service, by: bigint, uid: bigint, roomId: bigint
   const isHere = isInRoom(service, uid, roomId);
   if (!(isHere || minutesTogether(service, by, uid) >= MINUTES_TOGETHER) || hasPraised(service, by, uid)) return;
   const at = service.now();
-  service.database.run('INSERT INTO praise (uid, by_uid, at, phrases) VALUES (?, ?, ?, ?)', [uid, by, at, JSON.stringify(chosen)]);
+  const game = gameOf(roomOf(service, roomId)) ?? '';
+  service.database.run('INSERT INTO praise (uid, by_uid, at, phrases, game) VALUES (?, ?, ?, ?, ?)', [
+    uid,
+    by,
+    at,
+    JSON.stringify(chosen),
+    game,
+  ]);
   if (isHere) {
     // Each app says the phrases in its reader's language.
     const message = `👍 ${userInfosOf(service, [uid])[0]?.nickname ?? ''}: ${chosen.map((id) => `#${id}`).join(', ')}`;
@@ -80,11 +96,11 @@ export function routes(router: Router, service: Service) {
     },
   }));
 
-  router.rpc(Friendship.method.getUserCommentSummery, ({ uid }, context) => ({
-    commentSummery: praisesOf(service, [uid], callerOf(context))[0],
+  router.rpc(Friendship.method.getUserCommentSummery, ({ uid, collectionId }, context) => ({
+    commentSummery: praisesOf(service, [uid], callerOf(context), collectionId)[0],
   }));
-  router.rpc(Friendship.method.batchGetUserCommentSummery, ({ uidList }, context) => ({
-    commentSummeryList: praisesOf(service, uidList, callerOf(context)),
+  router.rpc(Friendship.method.batchGetUserCommentSummery, ({ uidList, collectionId }, context) => ({
+    commentSummeryList: praisesOf(service, uidList, callerOf(context), collectionId),
   }));
 
   // Whom one praises reads it in the room, if they are still there. Strangers are passed over, and so is who was praised today.

@@ -303,6 +303,7 @@ test('managers see who is no companion, and who of them has an order', async () 
 });
 
 test('who has played together praises each other once a day, for the room to read', async () => {
+  become(201n);
   const [mine, theirs] = [owner, guest].map(({ token }) => callAs(service, Friendship, token));
   const praise = (commentId: string[]) => reasonOf(mine!.batchCommentPlaymate({ comments: [{ toUid: guest.uid, channelId, commentId }] }));
   expect(await praise(['calm'])).toBe('NOT_IN_CHANNEL');
@@ -313,6 +314,9 @@ test('who has played together praises each other once a day, for the room to rea
   const read = async (reader = theirs) => (await reader!.getUserCommentSummery({ uid: guest.uid })).commentSummery!;
   expect(await read()).toMatchObject({ commentCount: 1n, summery: [{ commentId: 'calm', counter: 1n, isCommented: false }, {}] });
   expect((await read(mine)).summery.every(({ isCommented }) => isCommented)).toBe(true);
+  const inGame = async (collectionId: string) =>
+    (await theirs!.getUserCommentSummery({ uid: guest.uid, collectionId })).commentSummery!.summery.length;
+  expect([await inGame('mobile_legends'), await inGame('roblox')]).toEqual([2, 0]);
   expect(told().filter((event) => event.case === 'channelImMessage')).toHaveLength(1);
 });
 

@@ -325,5 +325,7 @@ export const roomTables: Tables = {
     CREATE INDEX booking_room ON booking (room_id);
     CREATE INDEX booking_asked ON booking (asked_at);
     `,
+    // What the room was for where it was said
+    praiseInGame: "ALTER TABLE praise ADD COLUMN game TEXT NOT NULL DEFAULT ''",
   },
 };

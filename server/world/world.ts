@@ -269,16 +269,17 @@ function hireCompanions(service: Service) {
 /** Whoever has played with a companion says what was good about it. */
 function praiseCompanions({ database }: Service) {
   const random = createRandom(5);
-  const played = database.all<{ uid: bigint; companion_uid: bigint; ended_at: bigint }>(
-    'SELECT uid, companion_uid, ended_at FROM companion_order ORDER BY id',
+  const played = database.all<{ uid: bigint; companion_uid: bigint; collection: string; ended_at: bigint }>(
+    'SELECT uid, companion_uid, collection, ended_at FROM companion_order ORDER BY id',
   );
-  for (const { uid, companion_uid, ended_at } of played) {
+  for (const { uid, companion_uid, collection, ended_at } of played) {
     const chosen = new Set(Array.from({ length: 3 }, () => random.pick(phraseIds)));
-    database.run('INSERT INTO praise (uid, by_uid, at, phrases) VALUES (?, ?, ?, ?)', [
+    database.run('INSERT INTO praise (uid, by_uid, at, phrases, game) VALUES (?, ?, ?, ?, ?)', [
       companion_uid,
       uid,
       ended_at,
       JSON.stringify([...chosen]),
+      collection,
     ]);
   }
 }

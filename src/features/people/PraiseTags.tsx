@@ -1,12 +1,24 @@
 import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
-import { praisesOf } from './praises';
+import { useFetched } from '#ui/useFetched';
+import { type Praise, praisesIn, praisesOf } from './praises';
 
 const SHOWN = 2;
 
+interface PraiseTagsProps {
+  uid: bigint;
+  class?: string;
+}
+
 /** In a line, what teammates say of somebody; nothing for who hasn't played with others yet. */
-export function PraiseTags({ uid, class: className = '' }: { uid: bigint; class?: string }) {
-  const praises = praisesOf(uid).value;
+export const PraiseTags = ({ uid, class: className }: PraiseTagsProps) => <Tags praises={praisesOf(uid).value} class={className} />;
+
+/** What those say who have played this game with them */
+export const GamePraiseTags = ({ uid, gameId, class: className }: PraiseTagsProps & { gameId: string }) => (
+  <Tags praises={useFetched(() => praisesIn(gameId, uid), [uid, gameId])} class={className} />
+);
+
+function Tags({ praises, class: className = '' }: { praises: readonly Praise[] | undefined; class: string | undefined }) {
   if (!praises?.length) return null;
   return (
     <p

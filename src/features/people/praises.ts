@@ -1,12 +1,20 @@
 import { aboutPeople } from '#core/aboutPeople';
 import { unaryCall } from '#core/rpc';
+import type { CommentSummery } from '#proto/friendship/comments_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { loadPhrases } from './phrases';
+import { loadPhrases, type Phrase } from './phrases';
 
-interface Praise {
+export interface Praise {
   readonly text: string;
   /** How many have said so */
   readonly count: number;
+}
+
+function inWords(summery: CommentSummery['summery'], phrases: readonly Phrase[]): Praise[] {
+  return summery.flatMap(({ commentId, counter }) => {
+    const text = phrases.find(({ id }) => id === commentId)?.text;
+    return text ? { text, count: Number(counter) } : [];
+  });
 }
 
 const praises = aboutPeople<readonly Praise[]>('praises', {
@@ -15,15 +23,7 @@ const praises = aboutPeople<readonly Praise[]>('praises', {
       unaryCall(Friendship.method.batchGetUserCommentSummery, { uidList: [...uids] }, { silent: true }),
       loadPhrases(),
     ]);
-    const texts = new Map(phrases.map(({ id, text }) => [id, text]));
-    const told = commentSummeryList.map(({ userInfo, summery }) => {
-      const known = summery.flatMap(({ commentId, counter }) => {
-        const text = texts.get(commentId);
-        return text ? { text, count: Number(counter) } : [];
-      });
-      return [userInfo?.uid ?? 0n, known] as const;
-    });
-    return new Map(told);
+    return new Map(commentSummeryList.map(({ userInfo, summery }) => [userInfo?.uid ?? 0n, inWords(summery, phrases)]));
   },
   freshMs: 600_000,
 });
@@ -31,3 +31,13 @@ export const keepPraises = praises.keep;
 
 /** What somebody's teammates have said of them after a game, the most frequent first */
 export const praisesOf = praises.of;
+
+/** The same for one game alone */
+export async function praisesIn(gameId: string, uid: bigint): Promise<readonly Praise[]> {
+  const request = { uid, collectionId: gameId };
+  const [{ commentSummery }, phrases] = await Promise.all([
+    unaryCall(Friendship.method.getUserCommentSummery, request, { silent: true }),
+    loadPhrases(),
+  ]);
+  return inWords(commentSummery?.summery ?? [], phrases);
+}

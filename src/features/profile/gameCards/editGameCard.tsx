@@ -3,9 +3,11 @@ import { useState } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import type { OpenPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
 import { myProfile, refreshMyProfile } from '#features/account';
 import { TagCollectionEditor } from '#features/account/tags/TagCollectionEditor';
 import { registrationProblem, sectionValidity, sectionValidityMessage, unfinishedSections } from '#features/account/tags/validity';
+import { GamePraiseTags } from '#features/people/PraiseTags';
 import { lookupMessage } from '#l10n';
 import { TagCollectionType } from '#proto/core/enums_pb';
 import { MlbbRecordV2IdentifyStatus } from '#proto/core/tags/mlbb_pb';
@@ -273,6 +275,7 @@ function Editor({ cards, form }: EditorProps) {
           <EvaluatePower source="edit" />
         </>
       )}
+      {card && cards.length === 1 && <GamePraiseTags uid={currentUserId.value} gameId={card.id} />}
       {card && (
         <TagCollectionEditor key={`${card.id} ${form.round.value}`} collection={card} onChange={form.change} missing={form.missing.value} />
       )}

@@ -1,5 +1,5 @@
 import { myProfile } from '#features/account';
-import { PraiseTags } from '#features/people/PraiseTags';
+import { GamePraiseTags } from '#features/people/PraiseTags';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
@@ -43,7 +43,7 @@ export async function openGameCard(card: TagCollection, uid: bigint): Promise<vo
         <div class="flex flex-col gap-3 px-4 pb-6">
           <GameCardView card={card} whole />
           <Screenshots uid={uid} gameId={card.id} />
-          <PraiseTags uid={uid} />
+          <GamePraiseTags uid={uid} gameId={card.id} />
         </div>
       ),
       {
