@@ -98,6 +98,16 @@ export function groupInfoOf(service: Service, group: ChatGroup, viewer: bigint, 
   };
 }
 
+/** What is told of a private group to whom nobody has called there. */
+export const coverOf = ({ groupId, attribute, groupStatus, memberNumber, maxMemberNum, version }: GroupInfo): GroupInfo => ({
+  groupId,
+  attribute,
+  groupStatus,
+  memberNumber,
+  maxMemberNum,
+  version,
+});
+
 /** Stores what has changed about a group and tells everybody in it, and who has just left. */
 export function changeGroup(service: Service, groupId: bigint, change: Partial<ChatGroup> = {}, alsoTell: readonly bigint[] = []): void {
   const { database } = service;

@@ -175,7 +175,10 @@ test('a private group opens to invited people alone', async () => {
   const groupId = await createGroup({ attribute: GroupAttribute.PRIVATE });
   await expect(join(ben, groupId)).rejects.toThrow();
   await expect(ben!.groups.getGroupMemberList({ groupId })).rejects.toThrow();
+  const nameFor = async (person: typeof ben) => (await person!.groups.getGroupInfo({ groupId })).groupInfo?.name;
+  expect(await nameFor(ben)).toBe('');
   await owner!.groups.inviteJoinGroup({ groupId, inviteUidList: [ben!.uid] });
+  expect([await nameFor(ben), await nameFor(cleo)]).toEqual(['Night owls', '']);
   expect(await join(ben, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_PASS });
   await expect(ben!.groups.inviteJoinGroup({ groupId, inviteUidList: [cleo!.uid] })).rejects.toThrow('Only the owner');
 });

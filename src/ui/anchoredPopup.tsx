@@ -1,4 +1,5 @@
 import { type ComponentChildren, render } from 'preact';
+import { openPages } from '#core/pages/stack';
 import { BubbleBox } from './BubbleBox';
 
 interface AnchoredPopupOptions {
@@ -17,7 +18,7 @@ interface AnchoredPopupOptions {
 
 /**
  * Shows a hint or a small menu in a bubble beside a control. A tap anywhere, Escape or the phone's back gesture
- * closes it; so does the function that it returns.
+ * closes it; so does whatever opens or closes beneath it, and the function that it returns.
  */
 export function showAnchoredPopup(anchor: Element, content: ComponentChildren, options: AnchoredPopupOptions = {}): () => void {
   const { side = 'top', distance = 4, duration, held, class: className, onClose } = options;
@@ -57,12 +58,15 @@ export function showAnchoredPopup(anchor: Element, content: ComponentChildren, o
     document.addEventListener('pointerdown', ({ target }) => layer.contains(target as Node) || close(), options);
     document.addEventListener('keydown', ({ key }) => key === 'Escape' && close(), options);
   }
+  const pages = openPages.peek();
+  const stopWatching = openPages.subscribe((open) => open !== pages && close());
   const timer = duration === undefined ? undefined : setTimeout(close, duration);
   layer.addEventListener('click', close);
   layer.addEventListener('toggle', (event) => {
     if ((event as ToggleEvent).newState === 'open') return;
     clearTimeout(timer);
     untilClosed.abort();
+    stopWatching();
     render(null, layer);
     layer.remove();
     onClose?.();

@@ -24,8 +24,11 @@ export interface Muting {
   readonly members: ReadonlySet<bigint>;
 }
 
-/** One group as its pages show it: what stands about it, who is in it, and what the person may do there. */
-export function createGroupModel(groupId: bigint, scope: Scope) {
+/**
+ * One group as its pages show it: what stands about it, who is in it, and what the person may do there. `invitation` is
+ * what a link to it carried.
+ */
+export function createGroupModel(groupId: bigint, scope: Scope, invitation?: bigint) {
   const fetched = signal<GroupInfo | undefined>(undefined);
   const info = computed(() => groups.value.get(groupId) ?? fetched.value);
   const role = signal(MemberRole.ROLE_NORMAL);
@@ -45,7 +48,7 @@ export function createGroupModel(groupId: bigint, scope: Scope) {
 
   async function refresh(): Promise<void> {
     const [latest, { joinStatus: status }, { role: mine }] = await Promise.all([
-      fetchGroupInfo(groupId),
+      fetchGroupInfo(groupId, invitation),
       unaryCall(Group.method.checkJoinGroupStatus, { target: { case: 'groupId', value: groupId } }),
       unaryCall(Group.method.getGroupRole, { groupId, uid: currentUserId.peek() }),
       members.refresh(),

@@ -117,9 +117,12 @@ export function keepGroups(session: Scope): void {
   }, session);
 }
 
-/** Reads a group afresh; it also shows groups that the person is not in. */
-export async function fetchGroupInfo(groupId: bigint): Promise<GroupInfo> {
-  const { groupInfo } = await unaryCall(Group.method.getGroupInfo, { groupId, withOnlineNumber: true });
+/**
+ * Reads a group afresh; it also shows groups that the person is not in. A private one has a name only for who is
+ * invited, also by a link with an `invitation`.
+ */
+export async function fetchGroupInfo(groupId: bigint, invitation?: bigint): Promise<GroupInfo> {
+  const { groupInfo } = await unaryCall(Group.method.getGroupInfo, { groupId, withOnlineNumber: true, invitation });
   if (groupInfo!.isInGroup || known.peek().has(groupId)) await updateGroups([groupInfo!]);
   return groupInfo!;
 }

@@ -11,17 +11,17 @@ interface MediaPickerGridProps {
   picker: MediaPicker;
   /** Told why something can't be chosen. */
   onRefusal: (reason: string) => void;
-  /** Told when the person has looked at one on the whole screen and wants just that. */
-  onConfirm?: (file: File) => void;
+  /** Told when the person has looked at one on the whole screen and confirms there: it is among the chosen now. */
+  onConfirm?: () => void;
 }
 
 /** The files at hand in four columns, with the order of those that are chosen, and a way to bring more. */
 export function MediaPickerGrid({ picker, onRefusal, onConfirm }: MediaPickerGridProps) {
   const tell = (reason: MediaRefusal | undefined) => reason && onRefusal(refusalText(reason, picker.rules));
-  function takeOnly(file: File) {
-    const reason = picker.chooseOnly(file);
+  function confirm(file: File) {
+    const reason = picker.choose(file);
     if (reason) tell(reason);
-    else onConfirm?.(file);
+    else onConfirm?.();
   }
   return (
     <div class="grid grid-cols-4 gap-[1.5px]">
@@ -45,7 +45,7 @@ export function MediaPickerGrid({ picker, onRefusal, onConfirm }: MediaPickerGri
           file={file}
           place={picker.chosen.value.indexOf(file) + 1}
           onTap={() => tell(picker.toggle(file))}
-          onHold={() => void viewFile(file, picker.files.value, { onConfirm: takeOnly })}
+          onHold={() => void viewFile(file, picker.files.value, { onConfirm: confirm })}
         />
       ))}
     </div>

@@ -18,8 +18,9 @@ test('pictures are chosen in order, up to the limit', () => {
   expect(picker.toggle(c)).toBeUndefined();
   expect(picker.chosen.value).toEqual([b, c]);
   expect(picker.toggle(a)).toBe('count');
-  expect(picker.chooseOnly(a)).toBeUndefined();
-  expect(picker.chosen.value).toEqual([a]);
+  expect(picker.choose(a)).toBe('count');
+  expect(picker.choose(b)).toBeUndefined();
+  expect(picker.chosen.value).toEqual([b, c]);
 });
 
 test('a video goes alone, takes the place of another and may not be too large', () => {

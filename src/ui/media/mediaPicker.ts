@@ -57,14 +57,8 @@ export function createMediaPicker(rules: MediaRules) {
     return reason;
   }
 
-  /** Chooses a file in place of all others; answers why it can't be chosen. */
-  function chooseOnly(file: File): MediaRefusal | undefined {
-    const before = chosen.value;
-    chosen.value = [];
-    const reason = refusal(file);
-    chosen.value = reason ? before : [file];
-    return reason;
-  }
+  /** Chooses a file beside the others, unless it is among them; answers why it can't be chosen. */
+  const choose = (file: File): MediaRefusal | undefined => (chosen.value.includes(file) ? undefined : toggle(file));
 
   /** Takes in files from the device and chooses as many of them as the rules allow; answers why not all. */
   function add(added: readonly File[]): MediaRefusal | undefined {
@@ -79,7 +73,7 @@ export function createMediaPicker(rules: MediaRules) {
     return reason;
   }
 
-  return { rules, files, chosen, toggle, chooseOnly, add };
+  return { rules, files, chosen, toggle, choose, add };
 }
 
 export type MediaPicker = ReturnType<typeof createMediaPicker>;

@@ -55,7 +55,7 @@ function ChooseAmong({ picker, reason, onDone }: ChooseAmongProps) {
     <>
       <MediaPickerGrid
         picker={picker}
-        onConfirm={(file) => onDone([file])}
+        onConfirm={() => onDone(picker.chosen.value)}
         onRefusal={(next) => {
           refusal.value = next;
         }}

@@ -61,7 +61,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       parameters.from_function === TO_GIVE &&
       setScopedTimeout(scope, () => void openPage('chat/present', { present: String(peer.id) }), 1000),
   );
-  const [group] = useState(() => (peer.type === PeerType.GROUP ? openGroup(peer.id, scope) : undefined));
+  const [group] = useState(() => (peer.type === PeerType.GROUP ? openGroup(peer.id, scope, parameters.invite_id) : undefined));
   const person = peer.type === PeerType.USER ? peer.id : undefined;
   useState(() => nameWhere(person ? { peer_id: String(person) } : group ? { group_id: String(peer.id) } : {}, scope));
   const [limit] = useState(() => (person && !isReservedUid(person) ? createChatLimit(model, page) : undefined));
@@ -121,8 +121,8 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
   );
 }
 
-function openGroup(groupId: bigint, scope: Scope) {
-  const group = createGroupModel(groupId, scope);
+function openGroup(groupId: bigint, scope: Scope, invitation?: bigint) {
+  const group = createGroupModel(groupId, scope, invitation);
   void group
     .refresh()
     .then(async () => {

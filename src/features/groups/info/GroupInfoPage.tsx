@@ -6,7 +6,7 @@ import { openPictureViewer } from '#ui/media/openPictureViewer';
 import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
-import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
+import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { GroupAvatar, largeGroupPicture } from '../GroupAvatar';
@@ -21,14 +21,16 @@ const FACES = 9;
 
 /** What a group is, who is in it, and how it is looked after. */
 export default function GroupInfoPage({ parameters, scope, page }: PageProps<'group_info_page'>) {
-  const [group] = useState(() => createGroupModel(parameters.groupId ?? 0n, scope));
+  const [group] = useState(() => createGroupModel(parameters.groupId ?? 0n, scope, parameters.invitation));
   const [load] = useState(() => () => void group.refresh().catch(() => {}));
   useEffect(load, []);
   const info = group.info.value;
   return (
     <div class="flex size-full flex-col bg-fill [--top-bar-ground:transparent]">
       <ThemedTopBar title={lookupMessage('group_info')} />
-      {info ? (
+      {info && !info.name ? (
+        <EmptyStateView text={lookupMessage('chat_group_create_group_privacy_section_private_description')} />
+      ) : info ? (
         <div class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-4 pb-6">
           <HeaderCard group={group} info={info} />
           <Members group={group} info={info} />

@@ -6,7 +6,7 @@ import { lookupMessage } from '#l10n';
 import type { PlaceMark } from '#proto/core/place_pb';
 import type { Tag } from '#proto/core/tags/tag_pb';
 import { JoinRefuseReason, type JoinSource } from '#proto/group/applications_pb';
-import { JoinStatus } from '#proto/group/enums_pb';
+import { InviteSource, JoinStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { createLocator } from '#ui/locator';
@@ -25,6 +25,7 @@ type Source = Partial<Pick<JoinSource, 'inviteSource' | 'inviteId'>>;
  * Gives how it stands now, or nothing when the person has changed their mind or was refused.
  */
 export async function joinGroup(groupId: bigint, joinSource: Source = {}): Promise<JoinStatus | undefined> {
+  const invitation = joinSource.inviteSource === InviteSource.INVITE_SOURCE_DEEP_LINK ? joinSource.inviteId : undefined;
   const ask = (more: { joinReason?: string; location?: PlaceMark } = {}) =>
     unaryCall(Group.method.joinGroupWithValidation, { groupId, joinSource, needJoinReason: true, ...more });
   try {
@@ -41,12 +42,12 @@ export async function joinGroup(groupId: bigint, joinSource: Source = {}): Promi
     }
     if (answer.joinStatus === JoinStatus.JOIN_REFUSE) {
       const isAsked = answer.refuseReason !== JoinRefuseReason.REFUSE_DEFAULT;
-      const condition = isAsked ? (await fetchGroupInfo(groupId)).autoValidationSetting?.validation : undefined;
+      const condition = isAsked ? (await fetchGroupInfo(groupId, invitation)).autoValidationSetting?.validation : undefined;
       const joinReason = await askForReason(condition?.case ? condition : undefined);
       if (!joinReason) return undefined;
       answer = await ask({ joinReason });
     }
-    const info = await fetchGroupInfo(groupId);
+    const info = await fetchGroupInfo(groupId, invitation);
     if (info.isFamily) void tellAboutFamily(info, answer.joinStatus);
     else if (answer.joinStatus === JoinStatus.JOIN_VALIDATION) showLocalizedToast('join_group_status_validation');
     return answer.joinStatus;
