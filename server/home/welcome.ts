@@ -1,4 +1,3 @@
-import { PopupScene } from '#proto/topic_channel/popups_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
@@ -7,7 +6,6 @@ import { isNew } from '#server/profile/people';
 import { giveDecoration } from '#server/profile/wardrobe';
 import type { Router, Service } from '#server/service';
 import { webLink } from '#server/web/webLink';
-import { agencyOf } from './agencies';
 
 const DAY = 86_400_000;
 /** What newcomers get to wear, for so many days */
@@ -42,23 +40,5 @@ export function routes(router: Router, service: Service) {
       return [{ decorationName, imgUrl: decoration.picture, count: 1n, duration: BigInt(days * DAY) }];
     });
     return { rewards, redirectUrl: webLink('/omcCommonality/package/?fullScreen=0') };
-  });
-
-  // Who works with an agency now hears where its rooms are.
-  router.rpc(TopicChannel.method.getPopupConfigs, (_request, context) => {
-    const agency = agencyOf(service, callerOf(context));
-    if (!agency) return {};
-    return {
-      configs: [
-        {
-          id: `agency ${agency.id}`,
-          scene: PopupScene.POPUP_SCENE_AGENT_AWARD,
-          title: { id: 'my_myclan', defaultValue: 'My agency' },
-          content: { defaultValue: agency.name },
-          btnTitle: { id: 'search_all_clan_channel_title', defaultValue: 'All agency rooms' },
-          redirectUrl: 'ombrel://createRoomAndPost?tab_index=1',
-        },
-      ],
-    };
   });
 }

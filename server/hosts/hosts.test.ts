@@ -3,6 +3,7 @@ import { Friendship } from '#proto/friendship/friendship_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { Anchor } from '#proto/misc_v2/misc_v2_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { AnchorWorkerApi, AnchorWorkerTaskStatus as Status } from '#proto/vemo/hostmanager/hostmanager_pb';
 import { answerLetter } from '#server/chat/life';
 import { signedInPerson, useService } from '#server/testing';
@@ -91,6 +92,26 @@ test('a host earns coins with whoever is new to them and answers, each step once
   await host.write(guest.uid);
   expect(coins()).toBe(before + 10);
   expect((await statuses(guest.uid)).at(-1)).toBe(Status.AnchorWorkerTaskStatus_Expired);
+});
+
+test('a host who has met many people in a week is congratulated at home, nobody else', async () => {
+  const host = signedInPerson(service, {}, { home: TopicChannel });
+  const news = async () => (await host.home.getPopupConfigs({})).configs.map(({ title }) => title?.defaultValue);
+  database.run('INSERT INTO agency_member VALUES (?, 1)', [host.uid]);
+  expect(await news()).toEqual([]);
+  for (const peer of strangers.slice(-5)) {
+    database.run(`INSERT INTO host_mission (host, peer, since, said, heard, done) VALUES (?, ?, ?, 9, 9, '["meet"]')`, [
+      host.uid,
+      peer,
+      Date.now(),
+    ]);
+    for (const [from, to] of [
+      [host.uid, peer],
+      [peer, host.uid],
+    ] as const)
+      service.wrote(from, to);
+  }
+  expect(await news()).toEqual(['Congratulations!']);
 });
 
 test('people of the world write to a host, one at a time', async () => {

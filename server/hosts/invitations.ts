@@ -9,15 +9,13 @@ import { userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { webLink } from '#server/web/webLink';
 import type { Random } from '#server/world/random';
-import { earnedSince, isHost, MISSIONS, tellHost } from './missions';
+import { earnedSince, hostCentre, isHost, MISSIONS, tellHost } from './missions';
 
 const WEEK = 7 * 86_400_000;
 /** Who has written so much in a week, to so many who answered, talks much and well. */
 const MESSAGES = 15;
 const PEOPLE = 3;
 const LOOKED_AT = 10;
-
-export const hostCentre = '/omcCommonality/ac-guild/?spark=1&fullScreen=2';
 
 /** How much somebody has talked lately with those who answer them */
 export function talkOf({ database, now }: Service, uid: bigint) {

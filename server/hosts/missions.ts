@@ -1,5 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { PopupScene } from '#proto/topic_channel/popups_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import {
   AnchorWorkerActionAction as Action,
   AnchorWorkerActionMessageSchema,
@@ -11,7 +13,9 @@ import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import type { Router, Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
+import { webLink } from '#server/web/webLink';
 
+export const hostCentre = '/omcCommonality/ac-guild/?spark=1&fullScreen=2';
 /** The account "Spark missions" in the list of chats */
 export const MISSIONS = { type: PeerType.SYSTEM, id: 40000n };
 
@@ -135,6 +139,9 @@ function begin(service: Service, host: bigint, peer: bigint): boolean {
   return true;
 }
 
+/** Names the payment of this week's special reward. */
+const weekReward = ({ now }: Service, host: bigint): string => `mission week ${host} ${weekStart(now())}`;
+
 function pay(service: Service, mission: Mission): void {
   const { host, since } = mission;
   const { database, now } = service;
@@ -145,7 +152,7 @@ function pay(service: Service, mission: Mission): void {
   database.run('UPDATE host_mission SET done = ? WHERE id = ?', [done, mission.id]);
   for (const { id, coins } of fresh)
     moveCoins(service, { requestId: `mission ${mission.id} ${id}`, to: host, amount: coins, reason: `mission ${id}` });
-  const requestId = `mission week ${host} ${weekStart(now())}`;
+  const requestId = weekReward(service, host);
   if (metThisWeek(service, host) < special.people || hasMoved(service, requestId)) return;
   moveCoins(service, { requestId, to: host, amount: special.coins, reason: 'mission week' });
 }
@@ -184,6 +191,24 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const reminded = Boolean(service.database.get('SELECT 1 FROM host_visit WHERE uid = ?', [uid]));
     return { isAnchorWorker: isHost(service, uid), reminded };
+  });
+
+  // Who has met many this week is congratulated at home.
+  router.rpc(TopicChannel.method.getPopupConfigs, (_request, context) => {
+    const id = weekReward(service, callerOf(context));
+    if (!hasMoved(service, id)) return {};
+    return {
+      configs: [
+        {
+          id,
+          scene: PopupScene.POPUP_SCENE_ANCHOR_AWARD,
+          title: { id: 'championship_finish_task_dialog_title', defaultValue: 'Congratulations!' },
+          content: { defaultValue: `${named(special.name, languageOf(context))}\n+${special.coins} 🪙` },
+          btnTitle: { id: 'home_spark_dialog_button', defaultValue: 'Go Check It Out' },
+          redirectUrl: webLink(hostCentre),
+        },
+      ],
+    };
   });
 
   // The account that tells of missions stands first.

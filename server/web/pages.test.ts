@@ -26,3 +26,13 @@ test('a question that no page would ask breaks nothing', async () => {
   ])
     expect(await ask('tasks', asked)).toMatchObject({ status: 200, answer: { texts: { Take: 'Take' } } });
 });
+
+test('a page comes with all that it needs, and nothing beside the pages can be read', async () => {
+  const fetchPage = (path: string) => fetch(`${service.address}/omcCommonality/${path}`).then((response) => response.text());
+  const page = await fetchPage('wallet/?fullScreen=0');
+  expect(page).not.toMatch(/<link|<script src|@import/);
+  expect(page).toMatch(/url\(\/omcCommonality\/poppins\/files\/.*woff2\)/);
+  expect(page.indexOf('window.app =')).toBeLessThan(page.indexOf('window.walletUpdate ='));
+  expect(page.indexOf('id="products"')).toBeLessThan(page.indexOf('window.walletUpdate ='));
+  expect(await fetchPage('..%2fpages.ts')).toBe('');
+});

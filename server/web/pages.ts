@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { dirname, join } from 'node:path';
-import { fileURLToPath } from 'node:url';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { gzip } from 'node:zlib';
 import { ConnectError } from '@connectrpc/connect';
 import sirv from 'sirv';
 import { findLanguage } from '#l10n/languageNames';
@@ -33,13 +34,13 @@ import { describeRelationRules, describeTournamentRules } from './rulesPages';
 import { describeTasks, takeReward } from './tasksPage';
 import { describeVip } from './vipPage';
 import { describeWallet, exchangeCoins, spendIncome } from './walletPage';
+import { lettersFolder, wholePage } from './wholePages';
 
 /** The app's own web pages: what the app shows inside itself, and may be changed without a new app. */
 export const webPagesPath = '/omcCommonality/';
 
 const files = sirv(join(import.meta.dirname, 'pages'), { dev: true });
-/** The app's letters: "poppins/400.css" and its files. */
-const letters = sirv(dirname(fileURLToPath(import.meta.resolve('@fontsource/poppins/400.css'))), { maxAge: 86400 });
+const letters = sirv(lettersFolder, { maxAge: 86400 });
 
 /** What a page asks for as the person who looks at it; pages of help, also open to who can't sign in, as their conversation. */
 type Answer = (service: Service, uid: bigint, asked: Readonly<Record<string, unknown>>) => unknown;
@@ -109,6 +110,18 @@ function createAnswers(service: Service) {
   };
 }
 
+const packed = promisify(gzip);
+
+async function sendPage({ headers }: IncomingMessage, response: ServerResponse, page: string): Promise<void> {
+  const isPacked = /\bgzip\b/.test(String(headers['accept-encoding']));
+  response.writeHead(200, {
+    'Content-Type': 'text/html; charset=utf-8',
+    Vary: 'Accept-Encoding',
+    ...(isPacked && { 'Content-Encoding': 'gzip' }),
+  });
+  response.end(isPacked ? await packed(page) : page);
+}
+
 export const serveWebPages = (service: Service) => {
   const answerAs = createAnswers(service);
   return async (request: IncomingMessage, response: ServerResponse) => {
@@ -132,9 +145,11 @@ export const serveWebPages = (service: Service) => {
       if (!uid) return answerJson(response, {}, 401);
       return answerAs(name, uid, plain(await readJson(request)), response);
     }
+    response.setHeader('Content-Security-Policy', "sandbox allow-scripts allow-forms allow-popups; frame-ancestors 'self'");
+    const page = wholePage(path.split('?', 1)[0]!, webPagesPath);
+    if (page) return sendPage(request, response, page);
     const lettersPath = /^poppins(\/.*)$/.exec(path)?.[1];
     request.url = lettersPath ?? `/${path}`;
-    response.setHeader('Content-Security-Policy', "sandbox allow-scripts allow-forms allow-popups; frame-ancestors 'self'");
     return (lettersPath ? letters : files)(request, response, () => void response.writeHead(404).end());
   };
 };

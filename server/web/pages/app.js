@@ -25,13 +25,23 @@ window.app = (() => {
       tell(clientFunName, { ...values, jsFunName });
     });
 
+  // A page that wants to keep the person answers `{"result": false}`. One that breaks while it is asked keeps nobody.
+  function mayLeave() {
+    try {
+      const answer = window.hookWillPop?.(null);
+      return (typeof answer === 'string' ? JSON.parse(answer) : answer)?.result !== false;
+    } catch {
+      return true;
+    }
+  }
+
   addEventListener('message', ({ source, data, ports }) => {
     if (line || source !== parent || data !== 'vemo-bridge' || !ports[0]) return;
     line = ports[0];
     line.onmessage = ({ data }) => {
-      if (data.ask === 'hookWillPop') post({ channel: 'WillPop', text: `${window.hookWillPop?.() ?? true}` });
+      if (data.ask === 'hookWillPop') post({ channel: 'WillPop', text: `${mayLeave()}` });
       else if (data.event) dispatchEvent(new CustomEvent(data.event, { detail: data.detail }));
-      else window[data.call]?.(data.text);
+      else window[data.call]?.(data.value);
     };
     waiting.splice(0).forEach(post);
   });

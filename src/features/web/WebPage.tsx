@@ -131,10 +131,11 @@ function Content({ address, scope, page, onRetry }: ContentProps) {
         {(state === 'asking' || state === 'loading') && <LoadingView class="absolute inset-0 grid place-items-center" />}
         {state === 'shown' && chrome.isGameLoading.value && <GameLoading onLate={() => (chrome.isGameLoading.value = false)} />}
         {!hasBar && !isOverlay && chrome.mode.value === 'back' && (
-          <div class="absolute start-2 top-[calc(env(safe-area-inset-top)+8px)] rounded-full bg-surface/80">
-            <CompactIconButton label={lookupMessage('control_back')} class="size-10" onPress={back}>
-              <Picture name="assets/common/general_return.webp" class="size-6" />
-            </CompactIconButton>
+          <div
+            class="absolute start-2 grid place-items-center rounded-full bg-surface/80"
+            style={{ ...chrome.backFrame.value, top: `calc(env(safe-area-inset-top) + ${chrome.backFrame.value.top ?? 8}px)` }}
+          >
+            <BackButton chrome={chrome} onBack={back} />
           </div>
         )}
       </div>
@@ -161,6 +162,14 @@ function GameLoading({ onLate }: { onLate: () => void }) {
   );
 }
 
+const BackButton = ({ chrome, onBack }: Pick<BarProps, 'chrome' | 'onBack'>) => (
+  <span style={{ color: chrome.backColour.value }}>
+    <CompactIconButton label={lookupMessage('control_back')} class="size-10" onPress={onBack}>
+      <Picture name="assets/common/general_return.webp" class="size-6" />
+    </CompactIconButton>
+  </span>
+);
+
 interface BarProps {
   chrome: WebChrome;
   isOverlay: boolean;
@@ -179,8 +188,7 @@ function Bar({ chrome, isOverlay, hasMoved, onBack, onClose }: BarProps) {
     >
       <ThemedTopBar
         title={chrome.host.value || chrome.title.value}
-        onBack={onBack}
-        leading={isOverlay && !hasMoved ? null : undefined}
+        leading={isOverlay && !hasMoved ? null : <BackButton chrome={chrome} onBack={onBack} />}
         actions={
           <>
             {right?.icon && (

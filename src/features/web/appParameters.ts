@@ -15,7 +15,9 @@ export function withAppParameters(address: string, isTrusted: boolean): string {
     ...(uid > 0n && isTrusted && { uid: String(uid), device_id: deviceId() }),
     lang: Intl.getCanonicalLocales(currentLanguage.peek())[0]!,
     ...(uid > 0n && { country: myUserInfo.peek()?.country ?? '' }),
+    hairHeight: '0.0', // pages begin below what covers the top of the screen
     version: appVersion,
+    package_id: 'vemo',
     in_ombrel_app: '1',
   };
   const more = new URLSearchParams(Object.entries(given).filter(([name, value]) => value && !url.searchParams.has(name)));

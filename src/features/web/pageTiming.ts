@@ -2,7 +2,8 @@ import type { JsonObject, MessageInitShape } from '@bufbuild/protobuf';
 import { logInfo, logWarn } from '#core/log';
 import type { GetClientPerformanceResultSchema } from '#proto/js_api/js_api_pb';
 
-type Moment = 'app_click_time' | 'app_webview_init_success_time' | 'app_html_begin_request_time' | 'app_html_load_success';
+type Moment =
+  'app_click_time' | 'app_webview_init_success_time' | 'app_html_begin_request_time' | 'app_html_load_success' | 'app_user_cancel_time';
 
 /** How long a web page took to come, by the app's clock and by what the page tells itself. */
 export function createPageTiming(uid: bigint, now = Date.now) {
@@ -29,7 +30,14 @@ export function createPageTiming(uid: bigint, now = Date.now) {
     }
   }
 
-  const textOf = (moment: Moment | 'app_user_cancel_time') => String(moments.get(moment) ?? -1);
+  /** Whoever leaves before the page has come has waited too long. */
+  function leave() {
+    if (moments.has('app_html_load_success')) return;
+    mark('app_user_cancel_time');
+    logInfo('QZ_Web_View', `${uniqueKey} left after ${moments.get('app_user_cancel_time')} ms, before it was there`);
+  }
+
+  const textOf = (moment: Moment) => String(moments.get(moment) ?? -1);
   const toResult = (): MessageInitShape<typeof GetClientPerformanceResultSchema> => ({
     h5PageUniqueKey: uniqueKey,
     initPageTs: textOf('app_click_time'),
@@ -38,6 +46,6 @@ export function createPageTiming(uid: bigint, now = Date.now) {
     pageFinishTs: textOf('app_html_load_success'),
     pageCancel: textOf('app_user_cancel_time'),
   });
-  return { mark, add, toResult };
+  return { mark, leave, add, toResult };
 }
 export type PageTiming = ReturnType<typeof createPageTiming>;

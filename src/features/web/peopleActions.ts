@@ -37,6 +37,9 @@ const shownTo = {
 const cardScenes = ['collect_cards_activity_request', 'collect_cards_activity_give'];
 const tabOf = ({ tabId }: JsonObject): number => (Number.isInteger(tabId) ? Number(tabId) : 1);
 
+/** What kind of picture it is, by how its bytes begin */
+const beginnings = { png: '\x89PNG', jpeg: '\xff\xd8\xff', gif: 'GIF8', webp: 'RIFF', bmp: 'BM' };
+
 const isWebAddress = (link: string) => URL.canParse(link) && /^https?:/.test(link);
 
 const dataAddress = (file: Blob) =>
@@ -110,14 +113,15 @@ export const peopleActions: Readonly<Record<string, Action>> = {
   },
   async saveImgToGallery(asked) {
     const { base64 } = read(api.SaveImgToGalleryActionSchema, asked);
-    const [, type, content] = /^data:image\/(png|jpeg|webp|gif);base64,([\w+/=\s]+)$/.exec(base64) ?? [];
-    if (!type || !content) return reply(api.SaveImgToGalleryActionResultSchema, { code: 1 });
-    let bytes: Uint8Array<ArrayBuffer>;
+    let content: string;
     try {
-      bytes = Uint8Array.from(atob(content), (char) => char.charCodeAt(0));
-    } catch {
-      return reply(api.SaveImgToGalleryActionResultSchema, { code: 1 });
+      content = atob(base64.split('base64,')[1] ?? '');
+    } catch (error) {
+      return reply(api.SaveImgToGalleryActionResultSchema, { code: 1, message: `decode error ${error}` });
     }
+    const type = Object.entries(beginnings).find(([, beginning]) => content.startsWith(beginning))?.[0];
+    if (!type) return reply(api.SaveImgToGalleryActionResultSchema, { code: 3, message: 'no picture' });
+    const bytes = Uint8Array.from(content, (char) => char.charCodeAt(0));
     saveFile(new Blob([bytes], { type: `image/${type}` }), `vemo.${type}`);
     return reply(api.SaveImgToGalleryActionResultSchema, { code: 0 });
   },

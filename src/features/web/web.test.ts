@@ -58,7 +58,10 @@ test('pages change their title bar, and get nothing for names that are no action
   const asking = page();
   expect(asking.chrome.mode.value).toBe('full');
   await runAction('setTitleBar', { title: 'Rules', backgroundColor: '0x80FF0000' }, asking);
-  expect([asking.chrome.title.value, asking.chrome.barColour.value]).toEqual(['Rules', 'rgb(255 0 0 / 0.502)']);
+  expect([asking.chrome.title.value, asking.chrome.barColour.value]).toEqual(['Rules', 'rgb(255 0 0)']);
+  await runAction('setTitleBar', { gobackButtonWidth: 40 }, asking);
+  await runAction('setFullScreen', { fullScreen: 3 }, asking);
+  expect([asking.chrome.backFrame.value, asking.chrome.mode.value]).toEqual([{ width: 40 }, 'full']);
   await expect(runAction('setTitleBar', { title: 5 }, asking)).rejects.toThrow();
   expect(await runAction('constructor', {}, asking)).toBeUndefined();
   expect(await runAction('closeToNewPage', { closeCurrentPage: 1, url: '' }, asking)).toBe('{"code":0}');
@@ -95,8 +98,11 @@ test('a button can ask for nothing else', async () => {
   await expect(pressRightButton({ icon: '/icon.svg', action: '{"clientFunName":"share","link":"javascript:alert(1)"}' })).rejects.toThrow();
 });
 
-test('a damaged picture is not saved, and the page hears so', async () => {
-  expect(await runAction('saveImgToGallery', { base64: 'data:image/png;base64,abcde' }, page())).toBe('{"code":1}');
+test.each([
+  ['data:image/png;base64,abcde', 1],
+  ['no picture at all', 3],
+])('a damaged picture is not saved, and the page hears so', async (base64, code) => {
+  expect(JSON.parse((await runAction('saveImgToGallery', { base64 }, page()))!)).toMatchObject({ code });
 });
 
 test('a half page opens with its tabs; those that lead nowhere are left out', async () => {
@@ -117,6 +123,8 @@ test('a half page opens with its tabs; those that lead nowhere are left out', as
 test('only pages that the service trusts learn who looks at them; what an address says itself, stays', () => {
   startSession(7n, 'token');
   const stranger = withAppParameters('https://other.test/a?sign=a%20b&lang=fr#top', false);
-  expect(stranger).toMatch(/^https:\/\/other.test\/a\?sign=a%20b&lang=fr&version=[^&]+&in_ombrel_app=1#top$/);
+  expect(stranger).toMatch(
+    /^https:\/\/other.test\/a\?sign=a%20b&lang=fr&hairHeight=0.0&version=[^&]+&package_id=vemo&in_ombrel_app=1#top$/,
+  );
   expect(withAppParameters(home, true)).toContain('?uid=7&');
 });

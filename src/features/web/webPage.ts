@@ -2,8 +2,9 @@ import { signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
 import { subscribePush } from '#core/push';
 import { serviceUrl } from '#core/rpc/serviceUrl';
-import type { Scope } from '#core/scope';
+import { type Scope, setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
+import { coins } from '#features/wallet/balances';
 import { isOnline } from '#platform/connection/network';
 import { connectFrame, type FrameLine, hasOwnOrigin } from '#platform/webFrame';
 import { CoinUpdateEventSchema } from '#proto/pay/pay_pb';
@@ -17,6 +18,7 @@ import { isTrusted } from './trustedPages';
 
 const log = 'WebViewAction';
 const LEAVE_MS = 3000;
+const SETTLED_MS = 500;
 
 /** Pages of the app that web pages send people to, and what they call them when these come back */
 const returns = [
@@ -54,6 +56,7 @@ export function createWebPage({ address, chrome, scope, close, actions = {} }: W
   let line: FrameLine | undefined;
   let isLeft = (_answer: boolean) => {};
   let lastLink = '';
+  let settling: Scope | undefined;
   const timing = createPageTiming(currentUserId.peek());
   const pictures = new Map<string, File>();
 
@@ -64,7 +67,7 @@ export function createWebPage({ address, chrome, scope, close, actions = {} }: W
     logInfo(log, `dispatchAction,funName:${clientFunName}`);
     const answer = (json: string) => {
       // A page names the function that takes the answer; it is called there, never evaluated.
-      if (typeof jsFunName === 'string' && !scope.ended) line?.post({ call: jsFunName, text: json });
+      if (typeof jsFunName === 'string' && !scope.ended) line?.post({ call: jsFunName, value: json });
     };
     const page: AskingPage = { address, chrome, timing, pictures, close, answer, lastLink };
     const name = String(clientFunName);
@@ -119,13 +122,19 @@ export function createWebPage({ address, chrome, scope, close, actions = {} }: W
     }
     state.value = 'shown';
   }
-  scope.own(() => line?.close());
+  scope.own(() => {
+    timing.leave();
+    line?.close();
+  });
   // Games and the wallet show how many coins the person has, and they may change while a page is open.
-  subscribePush(
-    CoinUpdateEventSchema,
-    ({ uid }) => line?.post({ call: 'walletUpdate', text: JSON.stringify({ userId: String(uid) }) }),
-    scope,
-  );
+  subscribePush(CoinUpdateEventSchema, () => line?.post({ call: 'walletUpdate', value: { userId: Number(currentUserId.peek()) } }), scope);
+  if (new URL(address).searchParams.get('canUpdateCurrentCoin') === '1') {
+    const tellCoins = (coin: number) => {
+      line?.post({ call: 'moneyChange', value: `{"coin":${coin.toFixed(Number.isInteger(coin) ? 1 : 2)}}` });
+      line?.post({ call: 'updateCoin' });
+    };
+    scope.own(coins.subscribe(tellCoins));
+  }
 
   /** The page may want to keep the person, but not for longer than a moment. */
   function mayLeave(): Promise<boolean> {
@@ -138,12 +147,16 @@ export function createWebPage({ address, chrome, scope, close, actions = {} }: W
   }
 
   /** Runs a function of the page, if it has one of this name. */
-  const call = (name: string) => line?.post({ call: name, text: '' });
+  const call = (name: string) => line?.post({ call: name, value: '' });
 
-  /** Tells the page that it is covered, or seen again: then it also hears from where the person comes back. */
+  /** Tells the page that it is covered, or seen again: once it stays so, it also hears from where the person comes back. */
   function setSeen(isSeen: boolean) {
     line?.post({ event: isSeen ? 'QyPageShow' : 'QyPageHide' });
-    if (!isSeen) return;
+    settling?.end();
+    settling = isSeen ? scope.child('seen again') : undefined;
+    if (settling) setScopedTimeout(settling, tellReturn, SETTLED_MS);
+  }
+  function tellReturn() {
     const backFrom = returns.find(([link]) => lastLink.startsWith(link))?.[1] ?? 'unknown';
     line?.post({ event: 'QyPageShowCustomEvent', detail: { backFrom, exInfo: '' } });
   }

@@ -134,6 +134,7 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
   const { uid, nickname, gender, age } = companion!;
   const hours = detail.timeTag && hoursIn(detail.timeTag);
   const until = Number(skill.price?.couponExpireAt ?? 0n) * 1000;
+  const hasCoupon = until >= Date.now();
   return (
     <section class="relative flex flex-col items-center gap-2 rounded-card bg-surface px-4 py-6 text-center">
       {level && <Picture name={level} class="absolute inset-e-3 top-3 size-15" />}
@@ -156,11 +157,11 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
           <WinRank rankId={skill.orderConfig!.tagId} />
         </p>
       )}
-      <SkillPriceText price={skill.price} large />
+      <SkillPriceText price={skill.price} large isExplained={hasCoupon && !skill.price?.newCustomerPrice} />
       {skill.orderConfig?.openBuyN && (
         <p class="text-danger text-xs">{lookupMessage('ladder_order_config_buy_n_send', { n: skill.orderConfig.buyN })}</p>
       )}
-      {until >= Date.now() && <DiscountBar percent={percentOff(skill.price?.discount)} until={until} />}
+      {hasCoupon && <DiscountBar percent={percentOff(skill.price?.discount)} until={until} />}
       <p class="text-ink-quiet text-xs">
         {lookupMessage('ladder_order_served')} {skill.orderDescription?.completeOrder ?? 0}
       </p>

@@ -64,8 +64,15 @@ export function WinRank({ rankId }: { rankId: string }) {
 export const promisesWin = ({ collectionId, orderConfig }: SkillIntroduction): boolean =>
   collectionId.includes('mobile_legends') && orderConfig?.openWinWin === true;
 
+interface SkillPriceTextProps {
+  price: SkillPrice | undefined;
+  large?: boolean;
+  /** Something beside it says how much less it is. */
+  isExplained?: boolean;
+}
+
 /** What one game costs: "48 60 /Game 20% OFF". */
-export function SkillPriceText({ price, large }: { price: SkillPrice | undefined; large?: boolean }) {
+export function SkillPriceText({ price, large, isExplained }: SkillPriceTextProps) {
   if (!price) return null;
   const off = percentOff(price.discount);
   return (
@@ -73,7 +80,7 @@ export function SkillPriceText({ price, large }: { price: SkillPrice | undefined
       <Amount value={price.discountedPrice} class={large ? 'text-xl' : 'text-gold text-sm'} />
       {off > 0 && <s class="text-ink-quiet text-xs">{price.price}</s>}
       <span class="text-ink-quiet text-xs">/{price.unit}</span>
-      {off > 0 && (
+      {off > 0 && !isExplained && (
         <span class="rounded-sm bg-danger px-1 font-semibold text-2xs text-white leading-[1.3]">
           {price.newCustomerPrice
             ? lookupMessage('ladder_order_new_customer_tag')

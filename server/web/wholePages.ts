@@ -1,0 +1,43 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { dirname, join, posix } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+const folder = join(import.meta.dirname, 'pages');
+/** The app's letters: "poppins/400.css" and its files. */
+export const lettersFolder = dirname(fileURLToPath(import.meta.resolve('@fontsource/poppins/400.css')));
+
+const pages = new Set(readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((path) => path.endsWith('index.html')));
+
+/** A file of a page, by its path below the address of all pages */
+const read = (path: string): string => {
+  const [, letters] = /^poppins\/(.*)$/.exec(path) ?? [];
+  return readFileSync(letters ? join(lettersFolder, letters) : join(folder, path), 'utf8');
+};
+
+/** A style sheet with all that it brings along; what it shows is found from any page. */
+function styles(path: string, start: string): string {
+  const place = posix.dirname(path);
+  return read(path)
+    .replace(/@import "(.*?)";/g, (_, other: string) => styles(posix.join(place, other), start))
+    .replace(/url\((?!["']?(?:\/|data:))(.*?)\)/g, (_, file: string) => `url(${start}${posix.join(place, file)})`);
+}
+
+/**
+ * A page with its styles and scripts in it, nothing if there is none at this path. In the frames of the app browsers keep
+ * no files, and each would cost the way to the service and back every time, one after the other.
+ */
+export function wholePage(path: string, start: string): string | undefined {
+  const file = path.endsWith('/') ? `${path}index.html` : path;
+  if (!pages.has(file)) return undefined;
+  const at = (other: string) => posix.join(posix.dirname(file), other);
+  const last: string[] = [];
+  return read(file)
+    .replace(/<link rel="stylesheet" href="(.*?)" \/>/g, (_, href: string) => `<style>${styles(at(href), start)}</style>`)
+    .replace(/<script src="(.*?)"( defer)?><\/script>/g, (_, src: string, isLast?: string) => {
+      const script = `<script>${read(at(src))}</script>`;
+      if (!isLast) return script;
+      last.push(script);
+      return '';
+    })
+    .replace('</body>', () => `${last.join('')}</body>`);
+}
