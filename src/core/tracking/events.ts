@@ -51,6 +51,7 @@ export const trackedEvents = [
   'show_first_top_up_alert',
   'click_first_top_up_alert',
   'close_web_activity_entrance',
+  'follow_all_on_mic_msg',
   'show_red_pack_send',
   'click_red_pack_entrance',
   'show_game_entrance_guide',

@@ -26,7 +26,11 @@ export function watchAnnouncements(room: Room): void {
     if (!URL.canParse(url)) return undefined;
     const page = new URL(url);
     page.searchParams.set('source', 'party_room');
-    return setScopedTimeout(room.scope, () => void showInTurn(() => pushRouteLink(page.href), { when: isShown }), OFFER_MS);
+    return setScopedTimeout(
+      room.scope,
+      () => void showInTurn(() => pushRouteLink(page.href), { as: 'topUpPage', when: isShown }),
+      OFFER_MS,
+    );
   });
 
   room.on('newUserWelcomeGiftNotify', async ({ giftIds, userInfo }) => {
@@ -39,7 +43,7 @@ export function watchAnnouncements(room: Room): void {
       noteFirstGift();
       return showFirstGiftDialog(room, first);
     };
-    await showInTurn(show, { when: () => isShown() && isFirstGiftDue() });
+    await showInTurn(show, { as: 'gifts', when: () => isShown() && isFirstGiftDue() });
   });
 }
 

@@ -47,7 +47,7 @@ export async function offerFirstTopUp(scene: Scene): Promise<void> {
       userSettingSet(lastKey(scene), Date.now());
     };
     // Nobody wants it over what they have gone on to.
-    await showInTurn(show, { when: () => topPage.peek() === page });
+    await showInTurn(show, { as: 'firstTopUp', when: () => topPage.peek() === page });
   } finally {
     isAsking = false;
   }

@@ -43,7 +43,7 @@ export function tellOfFirstTopUp(scope: Scope, isWelcome: () => boolean): void {
         firstTopUpTip.value = { text: tipsOverwrite.value, url };
         setScopedTimeout(scope, hideFirstTopUpTip, SHOWN_MS);
       });
-    await showInTurn(show, { ...onceADay, when: isInRoom });
+    await showInTurn(show, { ...onceADay, as: 'firstTopUp', when: isInRoom });
   }
   setScopedTimeout(scope, () => void look().catch(() => {}), AFTER_MS); // tomorrow, then
 }

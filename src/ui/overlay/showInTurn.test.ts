@@ -1,7 +1,13 @@
 import type { Signal } from '@preact/signals';
-import { afterEach, expect, test, vi } from 'vitest';
-import { openPages } from '#core/pages/stack';
-import { showInTurn } from './showInTurn';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+let openPages: unknown;
+let showInTurn: typeof import('./showInTurn').showInTurn;
+// A person's first visit, each time
+beforeEach(async () => {
+  vi.resetModules();
+  [{ openPages }, { showInTurn }] = await Promise.all([import('#core/pages/stack'), import('./showInTurn')]);
+});
 
 /** As if something lay over the page, or nothing. */
 function cover(isCovered: boolean) {
@@ -30,7 +36,6 @@ test('the more has been offered, the longer a person is left alone', async () =>
 
 test('after a hint beside a button nothing else comes for a while either', async () => {
   vi.useFakeTimers();
-  await vi.advanceTimersByTimeAsync(3_600_000); // what came before is long ago
   const start = Date.now();
   const cameAfter: number[] = [];
   const hint = async () => {
@@ -40,4 +45,19 @@ test('after a hint beside a button nothing else comes for a while either', async
   for (let offer = 0; offer < 2; offer++) void showInTurn(hint);
   await vi.advanceTimersByTimeAsync(600_000);
   expect(cameAfter[1]! - cameAfter[0]!).toBeGreaterThan(5 + 15);
+});
+
+test('the most helpful offer comes first, and after five there is peace', async () => {
+  vi.useFakeTimers();
+  const came: string[] = [];
+  const hint = (name: string) => async () => {
+    came.push(name);
+    await new Promise((resolve) => setTimeout(resolve, 5000));
+  };
+  void showInTurn(hint('top-up'), { as: 'firstTopUp' });
+  void showInTurn(hint('other'));
+  void showInTurn(hint('films'), { as: 'films' });
+  for (let more = 0; more < 4; more++) void showInTurn(hint('more'), { as: 'beans' });
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  expect(came).toEqual(['films', 'other', 'more', 'more', 'more']);
 });

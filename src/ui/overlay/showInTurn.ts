@@ -3,6 +3,7 @@ import { openPages } from '#core/pages/stack';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { areOffersOff, type HowOften, isDue, noteShown } from '#core/store/howOften';
+import { type OfferName, placeOf } from './offerOrder';
 
 /**
  * What comes by itself: an `offer` waits until the person rests; `news` of what they take part in, until they have their
@@ -12,6 +13,8 @@ export type Kind = 'offer' | 'news' | 'request';
 
 interface Turn extends Partial<HowOften> {
   kind?: Kind;
+  /** Its place among the offers that wait */
+  as?: OfferName;
   /** Looks, when the turn has come, whether it is still welcome. */
   when?: () => boolean;
 }
@@ -22,6 +25,9 @@ const CALM_MS = 2000;
 const FIRST_PAUSE_MS = 15_000;
 const LONGEST_PAUSE_MS = 480_000;
 const LOOK_AGAIN_MS = 500;
+/** Whoever was offered so much on one visit is left alone until the next, which begins when they have been away for a while. */
+const MOST_A_VISIT = 5;
+const AWAY_MS = 1_800_000;
 /** Who was shown nothing in the end was asked nothing for so long; a hint beside a button stays longer. */
 const HINT_MS = 3000;
 
@@ -30,6 +36,7 @@ let lastCovered = 0;
 let lastOffered = 0;
 /** Doubles with each offer, so that an evening with many reasons for one stays quiet. */
 let pause = FIRST_PAUSE_MS;
+let offeredOnVisit = 0;
 let lastTouched = 0;
 effect(() => {
   if (!isCovered.value) return undefined;
@@ -39,6 +46,7 @@ effect(() => {
 });
 for (const touch of ['pointerdown', 'touchmove', 'wheel', 'keydown']) {
   const note = () => {
+    if (Date.now() > lastTouched + AWAY_MS) [pause, offeredOnVisit] = [FIRST_PAUSE_MS, 0];
     lastTouched = Date.now();
   };
   globalThis.addEventListener?.(touch, note, { capture: true, passive: true });
@@ -65,13 +73,19 @@ function mayCome(kind: Kind): boolean {
 }
 
 let isShowing = false;
-const queues: Record<Kind, Promise<unknown>> = { offer: Promise.resolve(), news: Promise.resolve(), request: Promise.resolve() };
 
-async function showNext(show: () => unknown, { kind = 'offer', when, key, ...often }: Turn, person: bigint): Promise<void> {
-  while (isShowing || !mayCome(kind)) await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
+interface Waiting {
+  show: () => unknown;
+  turn: Turn;
+  person: bigint;
+  settle: (shown: Promise<void>) => void;
+}
+const waiting: Record<Kind, Waiting[]> = { offer: [], news: [], request: [] };
+
+async function showOne({ show, turn: { kind = 'offer', when, key, ...often }, person }: Waiting): Promise<void> {
   if (person !== currentUserId.peek()) return; // it was meant for who has signed out
   const rule = key && { key, ...often };
-  if ((when && !when()) || (rule && !isDue(rule))) return;
+  if ((when && !when()) || (rule && !isDue(rule)) || (kind === 'offer' && offeredOnVisit >= MOST_A_VISIT)) return;
   if (rule) noteShown(rule);
   isShowing = true;
   const before = lastCovered;
@@ -80,9 +94,25 @@ async function showNext(show: () => unknown, { kind = 'offer', when, key, ...oft
     await show();
   } finally {
     isShowing = false;
-    if (kind !== 'request' && lastCovered !== before) lastOffered = lastCovered;
-    else if (kind === 'offer' && Date.now() > began + HINT_MS) lastOffered = Date.now();
-    if (kind === 'offer' && lastCovered !== before) pause = Math.min(pause * 2, LONGEST_PAUSE_MS);
+    const wasOpen = lastCovered !== before;
+    const wasHint = kind === 'offer' && !wasOpen && Date.now() > began + HINT_MS;
+    if (kind !== 'request' && wasOpen) lastOffered = lastCovered;
+    else if (wasHint) lastOffered = Date.now();
+    if (kind === 'offer' && wasOpen) pause = Math.min(pause * 2, LONGEST_PAUSE_MS);
+    if (kind === 'offer' && (wasOpen || wasHint)) offeredOnVisit++;
+  }
+}
+
+/** Takes those of one kind, one after the other, until none is left. */
+async function showAll(kind: Kind): Promise<void> {
+  const all = waiting[kind];
+  while (all.length) {
+    while (isShowing || !mayCome(kind)) await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
+    const next = all[0]!;
+    const shown = showOne(next);
+    next.settle(shown);
+    await shown.catch(() => {});
+    all.splice(all.indexOf(next), 1);
   }
 }
 
@@ -95,8 +125,11 @@ async function showNext(show: () => unknown, { kind = 'offer', when, key, ...oft
 export function showInTurn(show: () => unknown, turn: Turn = {}): Promise<void> {
   const { kind = 'offer' } = turn;
   if (kind === 'offer' && areOffersOff()) return Promise.resolve();
-  const person = currentUserId.peek();
-  const shown = queues[kind].then(() => showNext(show, turn, person));
-  queues[kind] = shown.catch(() => {});
-  return shown;
+  return new Promise((settle) => {
+    const all = waiting[kind];
+    const isFirst = !all.length;
+    all.push({ show, turn, person: currentUserId.peek(), settle });
+    all.sort((one, other) => placeOf(one.turn.as) - placeOf(other.turn.as));
+    if (isFirst) queueMicrotask(() => void showAll(kind));
+  });
 }

@@ -67,11 +67,9 @@ export function NewcomerCard({ newcomer, greetings, onAnswered }: NewcomerCardPr
         )}
       </p>
       {userDesc.length > 0 && (
-        <ul class="grid w-full grid-cols-2 gap-2 rounded-card-small bg-fill p-3 text-xs">
+        <ul class="w-full rounded-card-small bg-fill pt-2">
           {userDesc.map((text) => (
-            <li key={text} dir="auto" class="truncate before:content-['•_']">
-              {text}
-            </li>
+            <BulletLine key={text} text={text} />
           ))}
         </ul>
       )}
@@ -99,6 +97,16 @@ export function NewcomerCard({ newcomer, greetings, onAnswered }: NewcomerCardPr
     </article>
   );
 }
+
+/** One of the things that are known of somebody */
+const BulletLine = ({ text }: { text: string }) => (
+  <li class="mb-3 flex gap-1 px-3 text-[#FFA928] text-xs">
+    <span class="mt-1 size-2 shrink-0 rounded-full bg-current" />
+    <span dir="auto" class="line-clamp-2 min-w-0 flex-1">
+      {text}
+    </span>
+  </li>
+);
 
 interface GreetingChoiceProps {
   greeting: SayHiContentConfig;

@@ -46,7 +46,7 @@ export function askForGift(room: Room): void {
     watch(scope, () => {
       if (!receiver.value || isAsked) return;
       isAsked = true;
-      void showInTurn(ask, { when });
+      void showInTurn(ask, { as: 'gifts', when });
     });
   };
   setScopedTimeout(scope, waitForSomebody, STAYED_MS);

@@ -35,7 +35,7 @@ export function hintAtBackpack(room: Room, anchor: () => Element | null): () => 
   async function look() {
     if (!isDue(howOften) || !when()) return;
     await gifts.shop.refreshBackpack();
-    if (hasGifts(room)) await showInTurn(point, { ...howOften, when: () => when() && anchor() !== null });
+    if (hasGifts(room)) await showInTurn(point, { ...howOften, as: 'gifts', when: () => when() && anchor() !== null });
   }
   const point = () =>
     new Promise<void>((onClose) => {

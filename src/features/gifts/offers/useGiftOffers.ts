@@ -19,7 +19,7 @@ export function useGiftOffers(room: Room): void {
     if (!welcome && !rebates.waiting.value.length) return;
     isAsking.value = true;
     const offer = () => (welcome ? offerFirstGift(room, welcome) : offerRebate(room));
-    void showInTurn(offer, { when: () => isInView.peek() && !room.scope.ended }).finally(() => {
+    void showInTurn(offer, { as: 'gifts', when: () => isInView.peek() && !room.scope.ended }).finally(() => {
       isAsking.value = false;
     });
   });

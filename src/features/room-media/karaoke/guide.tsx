@@ -27,6 +27,7 @@ export const welcomeToKaraoke = ({ scope, karaoke }: Room): Promise<void> =>
       key: 'channel_ktv_mode_guide',
       inAll: 1,
       ofDevice: true,
+      as: 'karaoke',
       when: () => !scope.ended && karaoke.isOn.peek() && topPage.peek()?.name === 'channel_live',
     },
   );

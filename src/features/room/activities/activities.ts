@@ -1,7 +1,9 @@
 import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import { watch } from '#core/scope';
+import { track } from '#core/tracking/track';
 import { bannersAt } from '#features/home/banners';
 import { openLink, openWebPage } from '#features/web';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -89,6 +91,11 @@ export function addressOf({ content }: ChannelActivity, { info }: Pick<Room, 'in
 /** Pages with names come as tabs, so that one leads to the other. */
 export function openActivity(activity: ChannelActivity, room: Room): Promise<unknown> {
   const address = addressOf(activity, room);
+  if (!address.includes('/music-room')) {
+    const source = new URL(activity.content.case === 'h5' ? activity.content.value.url : '', serviceUrl('/'));
+    source.searchParams.delete('tabs');
+    track('click_game_entrance', { source: source.href, from: 'channel_activity_banner' });
+  }
   if (address.startsWith('ombrel://')) return openLink(address);
   const tabs = room.activities.links.peek().flatMap((link) => {
     const name = link.content.case === 'h5' && formatIgnoringPound(link.content.value.gameName);

@@ -1,6 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo, useRef } from 'preact/hooks';
-import { pushRouteLink } from '#core/pages';
+import { pushRouteLink, topPage } from '#core/pages';
 import { createScope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { HowOften } from '#core/store/howOften';
@@ -36,8 +36,9 @@ export default function BeanBubble({ room }: { room: Room }) {
   const { daily } = beans;
   useEffect(() => {
     if (!daily.value) return;
+    const when = () => !scope.ended && daily.peek() !== undefined && topPage.peek()?.name === 'channel_live';
     const offer = async () => (await import('./offerBeans')).offerBeans(daily.peek()!, open);
-    void showInTurn(offer, { ...onceADay, when: () => !scope.ended && daily.peek() !== undefined });
+    void showInTurn(offer, { ...onceADay, as: 'beans', when });
   }, [daily.value]);
   if (!beans.standing.value) return null;
   return <Bubble beans={beans} onOpen={open} />;

@@ -3,6 +3,7 @@ import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
+import { track } from '#core/tracking/track';
 import { checkRelation, contactOf, isFollowing, Relation } from '#features/contacts';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { GameType } from '#proto/channel/joining_pb';
@@ -98,6 +99,7 @@ export function createTeamBot({ id: channelId, chat, info, publishing, roles, sc
       const people = others.peek().filter(({ uid }) => !isFollowed(uid));
       if (scope.ended || !isPlaying.peek() || !people.length) return;
       isFollowingProposed = true;
+      track('follow_all_on_mic_msg');
       chat.add({ content: { case: 'bot', value: { about: 'follow', people } } });
     };
     return setScopedTimeout(scope, propose, TOGETHER_MS);

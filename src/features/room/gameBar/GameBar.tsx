@@ -129,6 +129,7 @@ const Tool = ({ name, label, picture, isNew, onTap }: ToolProps) => (
 const hasCard = ({ info }: Room) => myProfile.peek()?.gameTags.some(({ id }) => id === info.more.peek()?.tagCollectionId);
 
 interface Hint {
+  as: 'gameId' | 'teamLink';
   /** The tool that it points at */
   tool: string;
   text: PlainMessageKey;
@@ -136,8 +137,8 @@ interface Hint {
 }
 
 function hintFor(game: GameType): Hint | undefined {
-  if (idGuide.isDueFor(game)) return { tool: 'identity', text: 'channel_guide_send_game_id', mark: idGuide };
-  if (linkGuide.isDueFor(game)) return { tool: 'link', text: 'channel_team_link_guide_desc', mark: linkGuide };
+  if (idGuide.isDueFor(game)) return { as: 'gameId', tool: 'identity', text: 'channel_guide_send_game_id', mark: idGuide };
+  if (linkGuide.isDueFor(game)) return { as: 'teamLink', tool: 'link', text: 'channel_team_link_guide_desc', mark: linkGuide };
   return undefined;
 }
 
@@ -152,7 +153,7 @@ async function guide(room: Room, bar: () => HTMLElement | null): Promise<void> {
       noteCardGuide(game);
       await (await import('#features/profile/gameCards/editGameCard')).editCardOf(collectionId);
     };
-    if (isCardGuideDue(game)) await showInTurn(askForCard, { when });
+    if (isCardGuideDue(game)) await showInTurn(askForCard, { as: 'gameCard', when });
     return;
   }
   const hint = hintFor(game);
@@ -163,5 +164,5 @@ async function guide(room: Room, bar: () => HTMLElement | null): Promise<void> {
       hint.mark.clear();
       showAnchoredPopup(tool, lookupMessage(hint.text), { duration: HINT_MS, onClose });
     });
-  if (hint) await showInTurn(point, { when });
+  if (hint) await showInTurn(point, { as: hint.as, when });
 }

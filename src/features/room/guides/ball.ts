@@ -25,5 +25,5 @@ async function propose(room: Room, why: 'guide' | 'recommend'): Promise<void> {
     import('#features/quick-chats/inviteToBall'),
   ]);
   const when = () => !isBallOn.peek() && offersBall(room) && !room.scope.ended;
-  if (when()) await showInTurn(() => inviteToBall(room, why), { ...(why === 'guide' ? guide : recommendation), when });
+  if (when()) await showInTurn(() => inviteToBall(room, why), { ...(why === 'guide' ? guide : recommendation), as: 'ball', when });
 }

@@ -25,7 +25,7 @@ export function offerFilms(room: Room): void {
   }
   watch(scope, () => {
     if (!films.isCinema.value || !films.mayOperate.value || !isDue()) return undefined;
-    return setScopedTimeout(scope, () => void showInTurn(show, { when: () => isWelcome() && isDue() }), SETTLED_MS);
+    return setScopedTimeout(scope, () => void showInTurn(show, { as: 'films', when: () => isWelcome() && isDue() }), SETTLED_MS);
   });
 }
 

@@ -25,6 +25,6 @@ export function offerNextRound(room: Room): void {
     began = undefined;
     if (!last || Date.now() - last.getTime() < ROUND_MS || !isDue(onceADay)) return;
     const show = async () => (await import('../booking/BookingSheet')).openBookingSheet(room, last);
-    void showInTurn(show, { ...onceADay, when: () => !scope.ended && isTogether() });
+    void showInTurn(show, { ...onceADay, as: 'nextRound', when: () => !scope.ended && isTogether() });
   });
 }

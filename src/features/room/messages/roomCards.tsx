@@ -268,16 +268,20 @@ export function BattleResultCard({ room, value: { fromChannel, toChannel } }: Ca
 }
 
 /** Somebody has chosen a song. */
-export const SingerCard = ({ room, value }: CardProps<'singer'>) => (
-  <MessageBubble class="max-w-[72%] p-2 text-white text-xs">
-    <SenderLine room={room} sender={value} class="text-accent-bright" />
-    {lookupMessage(value.uid === currentUserId.value ? 'channel_ktv_msg_me_add_song' : 'channel_ktv_msg_other_add_song')}
-  </MessageBubble>
-);
+export const SingerCard = ({ room, value }: CardProps<'singer'>) =>
+  value.uid === currentUserId.value ? (
+    <p class="text-white/54 text-xs">{lookupMessage('channel_ktv_msg_me_add_song')}</p>
+  ) : (
+    <MessageBubble class="max-w-[72%] p-2 text-white text-xs">
+      <SenderLine room={room} sender={value} class="text-accent-bright" />
+      {lookupMessage('channel_ktv_msg_other_add_song')}
+    </MessageBubble>
+  );
 
 /** Somebody likes how another sings. */
 export const SingLikeCard = ({ value: { sender, receiver } }: CardProps<'singLike'>) => (
   <MessageBubble class="max-w-[72%] p-2 text-white text-xs">
-    <bdi class="text-accent-bright">{sender}</bdi> {lookupMessage('channel_msg_sing_like')} <bdi class="text-accent-bright">{receiver}</bdi>
+    <bdi class="text-accent-bright">{sender}</bdi> {lookupMessage('channel_msg_sing_like')} <bdi class="text-accent-bright">{receiver}</bdi>{' '}
+    <Picture name="assets/channel/img_18_like.webp" class="inline-block size-4.5 align-middle" />
   </MessageBubble>
 );

@@ -50,7 +50,7 @@ export function createPackets({ id: roomId, scope, whenHeard }: Pick<Ground, 'id
     all.value = list;
     if (!open.peek().length || offeredIn === roomId) return;
     offeredIn = roomId;
-    void showInTurn(openNext, { when: () => !scope.ended && currentPageName.peek() === 'channel_live' });
+    void showInTurn(openNext, { as: 'luckyBag', when: () => !scope.ended && currentPageName.peek() === 'channel_live' });
   });
   subscribePush(
     RoomRedPacketListPushSchema,

@@ -63,7 +63,7 @@ export function createPraise({ id: channelId, chat, info, scope, seats }: Pick<G
     if (teammates.every(({ isPraised }) => isPraised)) return;
     chat.remove('praise');
     chat.add({ content: { case: 'praise' } });
-    await showInTurn(() => show(teammates), { when: isRoomOnTop });
+    await showInTurn(() => show(teammates), { as: 'praise', when: isRoomOnTop });
   }
 
   watch(scope, () => {

@@ -4,6 +4,7 @@ import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { type HowOften, isDue, noteShown } from '#core/store/howOften';
+import { appVersion } from '#core/version';
 import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
 import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import type { Ground } from '../ground';
@@ -11,7 +12,7 @@ import { takeWish } from './wish';
 
 const TIP_AFTER_MS = 2_000;
 const TIP_SHOWN_MS = 30_000;
-const threeTimes: HowOften = { key: 'publishChannelTipsLast', countKey: 'publishChannelTips', inAll: 3 };
+const threeTimes: HowOften = { key: 'publishChannelTipsLast', countKey: `${appVersion}publishChannelTips`, inAll: 3 };
 
 export interface Publication {
   tabId: number;

@@ -6,6 +6,7 @@ import { openGameCard } from '#features/profile/gameCards/openGameCard';
 import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
 import { GameType } from '#proto/channel/joining_pb';
+import { ChannelType } from '#proto/core/enums_pb';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { copyToClipboard } from '#ui/copyToClipboard';
 import { MarqueeText } from '#ui/MarqueeText';
@@ -64,20 +65,22 @@ function Power({ card }: { card: TagCollection | undefined }) {
 /** More signs don't fit beside the rank. */
 const MOST_SIGNS = 3;
 
-const copyGameId = (room: Room, id: string) => copyToClipboard(id, 'team_game_game_id_copy_success').then(() => recommendBall(room));
-
 /** What the person is called in the game, over their seat; a tap copies it. */
 function GameId({ room, uid }: { room: Room; uid: bigint }) {
   const id = room.gameIds.idOf(uid);
   if (!id) return null;
   const game = room.info.game.value;
-  const colour = game === GameType.GAME_FREE_FIRE ? '#9C602A' : '#256AB8';
+  const colour = room.info.type === ChannelType.COMPETITION ? '#1991AC' : game === GameType.GAME_FREE_FIRE ? '#9C602A' : '#256AB8';
+  async function copy() {
+    const isCopied = await copyToClipboard(id!, 'team_game_game_id_copy_success');
+    if (isCopied && uid !== currentUserId.peek()) await recommendBall(room);
+  }
   return (
     <button
       type="button"
       class="pressable @container absolute top-0 z-1 flex w-full flex-col items-center"
       style={{ color: colour }}
-      onClick={() => void copyGameId(room, id)}
+      onClick={() => void copy()}
     >
       <span class="flex min-h-4.5 max-w-full items-center gap-0.5 rounded-sm px-1 text-2xs text-white" style={{ background: colour }}>
         <MarqueeText>
@@ -134,7 +137,7 @@ function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
       type="button"
       disabled={!id && !isMe}
       class="pressable touch-target mt-0.5 flex min-h-4.75 max-w-full items-center gap-0.5 rounded-full bg-white/10 px-0.5 text-2xs tracking-tighter disabled:opacity-100"
-      onClick={() => void (isMe ? editIdentityOf(card.id, { inRoom: true }) : copyGameId(room, id!))}
+      onClick={() => void (isMe ? editIdentityOf(card.id, { inRoom: true }) : copyToClipboard(id!).then(() => recommendBall(room)))}
     >
       <MarqueeText class={id ? '' : 'text-white/30'}>
         {id || lookupMessage(isMe ? 'channel_game_id_not_set_myself' : 'channel_game_id_not_set')}

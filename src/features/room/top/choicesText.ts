@@ -24,6 +24,9 @@ export function choicesText(sets: readonly Choices[]): string {
   return facts.join(' | ') + (needs.length ? ` ${lookupMessage('channel_publish_channel_tag_need_land')} ${needs.join(' / ')}` : '');
 }
 
-/** The mode in which the game is played there. */
+/** The mode in which the game is played there, or several. */
 export const modeOf = (sets: readonly Choices[]): string =>
-  sets.filter(({ gameTagType }) => gameTagType === GameTagType.GAME_TAG_MODE).flatMap(namesOf)[0] ?? '';
+  sets
+    .filter(({ gameTagType }) => gameTagType === GameTagType.GAME_TAG_MODE)
+    .flatMap(namesOf)
+    .join('/');

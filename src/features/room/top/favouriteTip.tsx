@@ -29,7 +29,7 @@ export function useFavouriteTip(room: Room, page: OpenPage): void {
           const options = { label: 'channel_favorite_dialog_collect_btn', name: 'ChannelFavoriteTipDialog', bare: true } as const;
           return showSheet((sheet) => <FavouriteTip room={room} close={() => sheet.close()} />, options);
         },
-        { when },
+        { as: 'favourite', when },
       );
     const rest = AFTER_MS - (Date.now() - room.joinedAt);
     return mayShow() ? setScopedTimeout(page.scope, propose, Math.max(rest, SOONEST_MS)) : undefined;

@@ -22,6 +22,6 @@ export function useTitleHint(room: Room, page: OpenPage): void {
     const when = () => !page.scope.ended && page.isOnTop.peek() && isAlone();
     const show = async () => (await import('./TitleHintDialog')).showTitleHint(room, () => userSettingSet(COUNT, MOST)); // who has found it needs no hint
     const rest = AFTER_MS - (Date.now() - room.joinedAt);
-    return setScopedTimeout(page.scope, () => void showInTurn(show, { ...howOften, when }), Math.max(rest, 0));
+    return setScopedTimeout(page.scope, () => void showInTurn(show, { ...howOften, as: 'roomTitle', when }), Math.max(rest, 0));
   });
 }

@@ -12,6 +12,7 @@ import { MemberRow, type Person } from '../../members/MemberRow';
 import { createGuests } from '../../members/memberPages';
 import type { Room } from '../../room';
 import { shareRoom } from '../../shareRoom';
+import { inviteToSeat } from './InviteToSeat';
 
 /** Lets a manager bring listeners onto seats: one onto this seat, or as many as they like. Singers are asked first, for they need a song. */
 export async function openSeatInviteSheet(room: Room, micId = 0): Promise<void> {
@@ -60,6 +61,11 @@ function Guests(inviting: InvitingProps) {
 function Invitee({ room, micId, close, member: { uid, ...member } }: InvitingProps & { member: Person }) {
   async function invite() {
     const isForStage = room.karaoke.isOn.peek();
+    if (room.seats.all.peek().some((seat) => seat.micId === micId && seat.micUid)) {
+      showLocalizedToast('room_has_user_on_mic');
+      close();
+      return inviteToSeat(room, uid, member.nickname);
+    }
     const hasAsked = !micId && room.waitList.all.peek().some((waiting) => waiting.uid === uid);
     if (isForStage) await room.karaoke.invite(uid);
     else await (hasAsked ? room.seats.bringUpFromQueue(uid) : room.seats.bringUp(uid, micId));

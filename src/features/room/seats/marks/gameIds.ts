@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals';
 import { watch } from '#core/scope';
+import { gameIdOfCard } from '#features/profile/gameCards/gameCard';
 import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
 import { ChannelType } from '#proto/core/enums_pb';
 import type { Ground } from '../../ground';
@@ -50,8 +51,12 @@ export function createGameIds({ id: channelId, info, on, scope, seats, whenHeard
   });
 
   return {
-    /** A tournament team needs them until its game is over. */
-    idOf: (uid: bigint) => (info.type === ChannelType.COMPETITION ? known : ids.all).value.get(uid),
+    /** A tournament team needs them until its game is over, also of who has told it elsewhere. */
+    idOf(uid: bigint): string | undefined {
+      if (info.type !== ChannelType.COMPETITION) return ids.all.value.get(uid);
+      const [card] = seats.all.value.find(({ micUid }) => micUid === uid)?.tagCollection ?? [];
+      return known.value.get(uid) ?? (card && gameIdOfCard(card));
+    },
     /** The same, however long ago they told it */
     lastIdOf: (uid: bigint) => known.value.get(uid),
     /** The last that somebody told, to be typed into the game */
