@@ -47,7 +47,7 @@ function RoomCall({ message, value, mine }: CardProps<'gameInviteMessage'>) {
     } catch (error) {
       return showRequestError(error);
     }
-    await acceptInvitation({ message, value });
+    await acceptInvitation({ message, value }, 'card');
   }
   return (
     <div class="flex flex-col items-end gap-1.5">
@@ -97,6 +97,14 @@ function GameQuestion({ message, value, mine }: CardProps<'gameInviteMessage'>) 
         >
           {lookupMessage(tip)}
         </p>
+        {mine && !isOpen && !state && (
+          <button
+            type="button"
+            aria-label={lookupMessage(tip)}
+            class="absolute inset-0"
+            onClick={() => showLocalizedToast('resend_invitation_cause_invalid')}
+          />
+        )}
       </div>
       <p class="px-3 pt-2 font-semibold text-sm">{value.tabName}</p>
       <div class="flex gap-2.5 px-3 pt-2 *:flex-1 empty:hidden">

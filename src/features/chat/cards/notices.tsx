@@ -62,8 +62,22 @@ const offers: { readonly [Type in Official]?: Offer } = {
   },
 };
 
+/** What companions are told about somebody who is new here */
+const aboutNewcomers: readonly Official[] = [
+  Official.TYPE_CLOSE_FRIEND_NEW_USER_IM_SHOW_MARK,
+  Official.TYPE_CLOSE_FRIEND_NEW_USER_IM_HIDE_MARK,
+  Official.TYPE_CLOSE_FRIEND_NEW_USER_IM_TIPS,
+];
+
 export function OfficialNotice({ message, value: { body, officialType } }: CardProps<'officialChatMessage'>) {
-  if (body.case === 'htmlText') return <MarkupNotice text={body.value} />;
+  if (body.case === 'htmlText')
+    return aboutNewcomers.includes(officialType) ? (
+      <div class="mx-auto my-2 w-fit max-w-68.75 rounded-card-small bg-[#DAE6FF] p-2 text-deep/70 *:m-0 *:p-0 *:text-inherit">
+        <MarkupNotice text={body.value} />
+      </div>
+    ) : (
+      <MarkupNotice text={body.value} />
+    );
   const text = formatIgnoringPound(body.value);
   const offer = offers[officialType];
   if (!offer) return <TextNotice text={text} />;

@@ -6,7 +6,7 @@ import { openPage, type PageProps } from '#core/pages';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { nameWhere } from '#core/tracking/track';
 import { CallBar } from '#features/calls/CallBar';
-import { contactOf, hasDeletedAccount, isReservedUid } from '#features/contacts';
+import { contactOf, hasDeletedAccount, isReservedUid, presenceOf, roomIdOf } from '#features/contacts';
 import { GroupActions } from '#features/groups/GroupActions';
 import { createGroupModel } from '#features/groups/group';
 import { Introduction } from '#features/groups/info/Introduction';
@@ -99,7 +99,7 @@ export default function ConversationPage({ parameters, scope, page }: PageProps<
       {person && <CallBar uid={person} />}
       {person && !isGone && !isReservedUid(person) && <InRoomRow uid={person} />}
       {person && !isGone && !isReservedUid(person) && <OpenOrders uid={person} scope={scope} />}
-      {!group && <NoticePrompt place="chat" />}
+      {!group && !(person && roomIdOf(presenceOf(person).value)) && <NoticePrompt place="chat" />}
       <div class="relative isolate flex min-h-0 flex-1 flex-col">
         {person && <Background uid={person} />}
         <MessageList conversation={model} page={page} />

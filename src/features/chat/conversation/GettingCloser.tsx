@@ -41,13 +41,14 @@ export function GettingCloser({ chat, uid }: { chat: Conversation; uid: bigint }
   );
 }
 
-/** Tells who has written to somebody who isn't here that the answer may take a while, or when the other one plays. */
+/** Tells who has written and waits for an answer when the other one plays, or, if they aren't here, that it may take a while. */
 function AwayTip({ chat, uid }: { chat: Conversation; uid: bigint }) {
   const cards = usePeerProfile(uid)?.gameTags ?? [];
   const latest = chat.messages.value.findLast(({ kind }) => kind !== 'tip');
-  if (!latest || !isMine(latest) || latest.status === MessageStatus.failed || presenceOf(uid).value?.isOnline !== false) return null;
+  if (!latest || !isMine(latest) || latest.status === MessageStatus.failed) return null;
   const [time] = cards.flatMap(({ sections }) => sections).filter(({ wellKnownType }) => wellKnownType === WellKnownType.PLAY_TIME);
   const times = time?.tagsSelectorInput?.tags.flatMap(({ selected, localizedName }) => (selected ? localizedName : [])) ?? [];
+  if (!times.length && presenceOf(uid).value?.isOnline !== false) return null;
   return (
     <p class="px-6 py-1 text-center text-2xs text-ink-quiet">
       {times.length ? `${lookupMessage('playing_time')}: ${times.join(', ')}` : lookupMessage('reply_soon_when_online')}

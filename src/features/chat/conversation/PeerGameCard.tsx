@@ -1,5 +1,6 @@
 import { openPage } from '#core/pages';
 import { Reasons } from '#features/contacts/Reasons';
+import { GenderSign } from '#features/people/GenderSign';
 import { pictureOfGame } from '#features/people/gamePictures';
 import { PraiseTags } from '#features/people/PraiseTags';
 import { openGameCard } from '#features/profile/gameCards/openGameCard';
@@ -13,7 +14,8 @@ const MOST_FACTS = 5;
 
 /** Stands over the first message of a conversation: how the other one plays, and why the two may get on. */
 export function PeerGameCard({ uid }: { uid: bigint }) {
-  const card = usePeerProfile(uid)?.gameTags[0];
+  const profile = usePeerProfile(uid);
+  const card = profile?.gameTags[0];
   if (!card) return null;
   const picture = pictureOfGame(card.id);
   return (
@@ -22,6 +24,7 @@ export function PeerGameCard({ uid }: { uid: bigint }) {
         <span class="flex items-center gap-1.5 pe-20 font-semibold text-xs">
           {picture && <Picture name={picture} class="size-5.5 rounded-full" />}
           {card.localizedName}
+          <GenderSign gender={profile?.userInfo?.gender} class="size-3.5" />
         </span>
         <PlayerFacts card={card} most={MOST_FACTS} onWhite class="w-full grid-flow-row! grid-cols-3" />
       </TapGuard>

@@ -30,7 +30,8 @@ export const openFloatingChat = (sessionId?: string): Promise<void> =>
     bare: true,
   });
 
-const firstChat = () => (greetingEntrance.value?.showEnter ? NEWCOMERS : allChats.value.find((chat) => !isGathered(chat))?.sessionId);
+const firstChat = () =>
+  allChats.value.find((chat) => !isGathered(chat))?.sessionId ?? (greetingEntrance.value?.showEnter ? NEWCOMERS : undefined);
 
 function FloatingChat({ sheet, first }: { sheet: OpenPage<void>; first: string | undefined }) {
   const [tabs] = useState(() => createTabController());

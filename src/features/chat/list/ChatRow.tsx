@@ -16,7 +16,7 @@ import { MessageStatus } from '../store/message';
 import { deleteConversation } from './actions';
 import { ChatFace } from './ChatFace';
 import { ChatPreview } from './ChatPreview';
-import { isGreeting, isMuted, kindOf, peerIdOf, titleOf } from './chatList';
+import { isGreeting, isMuted, kindOf, mayBePinned, peerIdOf, titleOf } from './chatList';
 import { IntimacyIcon, PersonTitle } from './PersonTitle';
 
 const remove = (chat: ChatInfo) => deleteConversation(chat).catch(() => showLocalizedToast('message_failed_to_delete_toast'));
@@ -24,19 +24,18 @@ const pinIcon = ({ isPinned }: ChatInfo): PictureName => (isPinned ? 'assets/im/
 
 function offerActions(chat: ChatInfo) {
   const icon = 'size-5';
-  void showActionSheet([
-    {
-      label: lookupMessage(chat.isPinned ? 'chat_list_unpin' : 'chat_list_pin'),
-      icon: <Picture name={pinIcon(chat)} class={icon} />,
-      action: () => togglePinned(chat),
-    },
-    {
-      label: lookupMessage('my_delete'),
-      icon: <Picture name="assets/group/ic_delete.webp" class={icon} />,
-      danger: true,
-      action: () => remove(chat),
-    },
-  ]);
+  const pin = {
+    label: lookupMessage(chat.isPinned ? 'chat_list_unpin' : 'chat_list_pin'),
+    icon: <Picture name={pinIcon(chat)} class={icon} />,
+    action: () => togglePinned(chat),
+  };
+  const discard = {
+    label: lookupMessage('my_delete'),
+    icon: <Picture name="assets/group/ic_delete.webp" class={icon} />,
+    danger: true,
+    action: () => remove(chat),
+  };
+  void showActionSheet(mayBePinned(chat) ? [pin, discard] : [discard]);
 }
 
 function open(chat: ChatInfo) {
@@ -58,12 +57,10 @@ export function ChatRow({ chat }: { chat: ChatInfo }) {
   );
   const isGroup = kindOf(chat) === PeerType.GROUP;
   const hasFailed = chat.status === MessageStatus.failed && !chat.draft;
-  const actions = [
-    { icon: pinIcon(chat), onPress: () => togglePinned(chat) },
-    { icon: 'assets/group/ic_delete.webp', danger: true, onPress: () => remove(chat) },
-  ] as const;
+  const pin = { icon: pinIcon(chat), onPress: () => togglePinned(chat) };
+  const discard = { icon: 'assets/group/ic_delete.webp', danger: true, onPress: () => remove(chat) } as const;
   return (
-    <SwipeRow actions={actions}>
+    <SwipeRow actions={mayBePinned(chat) ? [pin, discard] : [discard]}>
       <button
         type="button"
         class={`pressable relative flex h-18 w-full select-none items-center gap-3 px-4 py-2 text-start -outline-offset-2 active:bg-fill ${chat.isPinned ? 'bg-fill/60' : ''}`}

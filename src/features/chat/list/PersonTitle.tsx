@@ -75,7 +75,7 @@ export function IntimacyIcon({ uid }: { uid: bigint }) {
       class="pointer-events-none absolute inset-0 flex items-center justify-end bg-linear-to-r from-(--warmth)/40 to-transparent pe-16 rtl:bg-linear-to-l"
       style={{ '--warmth': background.listBackgroundColor1 }}
     >
-      <NetworkImageView address={background.listIconUrl} class="h-14.25 w-15" style={{ opacity: 0.14 + 0.02 * badgeLevel }} />
+      <NetworkImageView address={background.listIconUrl} class="h-14.25 w-15" style={{ opacity: Math.min(0.14 + 0.04 * badgeLevel, 1) }} />
     </span>
   );
 }

@@ -24,6 +24,10 @@ const officialNames: readonly (readonly [bigint, PlainMessageKey])[] = [
   [30000n, 'im_official_system_premium'],
 ];
 const onTop = officialNames.slice(0, 6).map(([id]) => id);
+/** Where an account of the app stands above all others, or -1. */
+const placeOnTop = (chat: ChatInfo): number => (kindOf(chat) === PeerType.SYSTEM ? onTop.indexOf(peerIdOf(chat)) : -1);
+/** Those that stand on top anyway can't be pinned. */
+export const mayBePinned = (chat: ChatInfo): boolean => placeOnTop(chat) < 0;
 
 export function titleOf(chat: ChatInfo): string {
   const id = peerIdOf(chat);
@@ -37,10 +41,7 @@ export function titleOf(chat: ChatInfo): string {
 const isEmpty = ({ msgCount, draft }: ChatInfo) => !msgCount && !draft;
 
 function compareChats(a: ChatInfo, b: ChatInfo): number {
-  const place = (chat: ChatInfo) => {
-    const index = kindOf(chat) === PeerType.SYSTEM ? onTop.indexOf(peerIdOf(chat)) : -1;
-    return index < 0 ? onTop.length : index;
-  };
+  const place = (chat: ChatInfo) => (mayBePinned(chat) ? onTop.length : placeOnTop(chat));
   const latest = ({ operateTime, pinnedAt }: ChatInfo) => Math.max(operateTime, pinnedAt);
   return place(a) - place(b) || Number(b.isPinned) - Number(a.isPinned) || latest(b) - latest(a);
 }

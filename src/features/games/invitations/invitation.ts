@@ -96,9 +96,13 @@ export async function offerRandomMatch(): Promise<void> {
   if (await showTwoButtonDialog({ message, confirmLabel, single: true })) await pushRouteLink('home/home_game_clear');
 }
 
+/** How people came, for the statistics: called from a room, or from a conversation */
+const ways = { banner: [17, 18], card: [34, 36] } as const;
+
 /** Brings the person into the room that they are invited to: out of another one only when they agree. */
-export async function acceptInvitation({ message, value }: Invitation): Promise<void> {
+export async function acceptInvitation({ message, value }: Invitation, from: keyof typeof ways = 'banner'): Promise<void> {
   dismissInvitation({ withHint: true });
   const { channelId, source } = value;
-  await enterInvited(channelId, { channel_source: fromChats.includes(source) ? 18 : 17, invite_uid: message.sender.id });
+  const channel_source = ways[from][fromChats.includes(source) ? 1 : 0];
+  await enterInvited(channelId, { channel_source, invite_uid: message.sender.id });
 }
