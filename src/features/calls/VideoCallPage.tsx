@@ -140,6 +140,9 @@ function CallView({ call }: { call: Call }) {
           <bdi class="mt-3 font-semibold text-xl">{peer.name}</bdi>
           {peer.person && <PersonFacts person={peer.person} />}
           <p class="text-sm text-white/70">{lookupMessage('invite_1v1_waiting_text')}</p>
+          {!call.isPaying && call.info.value.rewardTips.length > 0 && (
+            <p class="rounded-full bg-scrim px-4 py-1.5 text-gold text-xs">{lookupMessage('call_promised_gift')}</p>
+          )}
         </div>
       )}
 
