@@ -15,6 +15,8 @@ interface Notice {
   text: (language: string) => string;
   /** Where a tap leads */
   link: string;
+  /** The address of what it is about, in place of who did it */
+  picture?: string;
   /** What else the notice shows */
   data?: (language: string) => Record<string, string>;
   /** For how long it is worth telling somebody who has closed the app; a day, if nothing is said */
@@ -40,7 +42,7 @@ function isTooMuch({ database, now }: Service, by: bigint, uid: bigint): boolean
  * Tells somebody of what concerns them: for a moment over whatever they look at, or among the notices of their device while the
  * app is closed. Nothing comes across a block, and no stranger fills the screen.
  */
-export function notify(service: Service, uid: bigint, { type, by, text, link, data, seconds }: Notice): void {
+export function notify(service: Service, uid: bigint, { type, by, text, link, picture, data, seconds }: Notice): void {
   const isHere = service.isConnected(uid);
   if (uid === by || !(isHere || isAway(service, uid)) || !wantsNotice(service, uid, type) || isBlockBetween(service, by, uid)) return;
   if (!follows(service, uid, by) && isTooMuch(service, by, uid)) return;
@@ -48,7 +50,7 @@ export function notify(service: Service, uid: bigint, { type, by, text, link, da
   const { nickname: title = '' } = userInfoOf(service, by);
   const content = text(language);
   if (!isHere) {
-    tellDevices(service, uid, { title, body: content, icon: `/avatar/user/${by}`, tag: link, link, seconds });
+    tellDevices(service, uid, { title, body: content, icon: picture ?? `/avatar/user/${by}`, tag: link, link, seconds });
     return;
   }
   service.pushToUser(uid, InAppNotificationSchema, {
@@ -57,6 +59,7 @@ export function notify(service: Service, uid: bigint, { type, by, text, link, da
     title,
     content,
     actionUrl: link,
+    iconUrl: picture,
     pushType: type,
     data: data?.(language),
   });

@@ -15,5 +15,10 @@ export const fileTables: Tables = {
     CREATE INDEX upload_uid ON upload (uid, at);
     CREATE INDEX upload_unused ON upload (at) WHERE NOT is_kept;
     `,
+    review: `
+    -- Somebody has to look at the picture before others see it, see review.ts
+    ALTER TABLE upload ADD COLUMN is_waiting INTEGER NOT NULL DEFAULT 0;
+    CREATE INDEX upload_waiting ON upload (object_key) WHERE is_waiting;
+    `,
   },
 };

@@ -102,7 +102,7 @@ export const releaseUpload = ({ database }: Service, uid: bigint, objectKey: str
 
 /** What others were shown stays, and no longer says who sent it. */
 export function forgetPerson({ database }: Service, uid: bigint): void {
-  database.run('DELETE FROM upload WHERE uid = ? AND is_kept', [uid]);
+  database.run('DELETE FROM upload WHERE uid = ? AND is_kept AND NOT is_waiting', [uid]);
   database.run('UPDATE upload SET at = 0 WHERE uid = ?', [uid]);
 }
 

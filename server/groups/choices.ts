@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import type { GroupLabel, GroupTagSchema } from '#proto/group/group_info_pb';
+import { reviewPicture } from '#server/files/review';
 import { isUploaded } from '#server/files/uploads';
 import { coverUrl } from '#server/pictures/pictures';
 import { cities } from '#server/places/places';
@@ -79,6 +80,7 @@ export function soundName(text: string): string {
 export function soundAvatar(service: Service, key: string): string {
   if (key && !isUploaded(service, 'image', key))
     throw refusal(Code.FailedPrecondition, 'FILE_MISSING', 'The picture didn’t arrive, please try again');
+  if (key) reviewPicture(service, key);
   return key;
 }
 

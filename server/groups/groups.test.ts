@@ -1,5 +1,5 @@
 import { create } from '@bufbuild/protobuf';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { ApplicationAction, JoinRefuseReason } from '#proto/group/applications_pb';
 import { GroupAttribute, InviteSource, JoinStatus, MemberRole, MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
@@ -93,6 +93,16 @@ test('a group’s new picture is looked at before others see it, and only its ow
   await owner!.groups.updateGroup({ groupId, avatarKey: objectKey });
   const shown = async () => (await groupsOf(ben))[0]!.avatarKey;
   expect(await shown()).toBe('audit/replace2.png');
+  showNewPictures({ ...service, now: () => Date.now() + 60_000 });
+  expect(await shown()).toBe(objectKey);
+
+  // Where people look at pictures, time alone shows none.
+  vi.stubEnv('REVIEW_PICTURES', '1');
+  await owner!.groups.updateGroup({ groupId, avatarKey: objectKey });
+  vi.unstubAllEnvs();
+  showNewPictures({ ...service, now: () => Date.now() + 60_000 });
+  expect(await shown()).toBe('audit/replace2.png');
+  service.database.run('UPDATE upload SET is_waiting = 0');
   showNewPictures({ ...service, now: () => Date.now() + 60_000 });
   expect(await shown()).toBe(objectKey);
   await owner!.groups.setMemberRole({ groupId, uidList: [ben!.uid], role: MemberRole.ROLE_MANAGER });

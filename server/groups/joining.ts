@@ -74,6 +74,7 @@ export function routes(router: Router, service: Service) {
         source_type: BigInt(request.source),
         source_id: request.sourceId,
         avatar_key: soundAvatar(service, request.avatarKey),
+        new_picture_at: BigInt(request.avatarKey ? service.now() : 0),
         tag_ids: soundTags(request.groupTagIds),
         labels: soundLabels(request.groupLabels),
         attribute: BigInt(request.attribute || GroupAttribute.PUBLIC),

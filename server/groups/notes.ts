@@ -90,5 +90,6 @@ export function tellDecision(service: Service, groupId: bigint, uid: bigint, { t
     by,
     text: (language) => `${named(text, language)}: ${groupOf(service, groupId).name}`,
     link: link ?? `ombrel://chat?session=${groupId}_3`,
+    picture: `/avatar/group/${groupId}`,
   });
 }

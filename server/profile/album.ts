@@ -2,13 +2,12 @@ import { Code } from '@connectrpc/connect';
 import { Profile } from '#proto/profile/profile_pb';
 import { callerOf } from '#server/caller';
 import { isBlockBetween } from '#server/contacts/follows';
+import { isReviewed, REVIEW_MS, reviewPicture } from '#server/files/review';
 import { downloadUrl, isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 
 const MOST_PHOTOS = 10;
-/** So long a new photo is looked at, before others see it. */
-const REVIEW_MS = 5000;
 
 interface Row {
   id: bigint;
@@ -25,8 +24,8 @@ const photoOf = ({ id, picture, at }: Row) => ({
 
 /** All photos of somebody, as the viewer sees them: those of their profile, and those of each game they tell about. */
 function photosOf({ database, now }: Service, uid: bigint, viewer: bigint) {
-  const seenUntil = uid === viewer ? now() : now() - REVIEW_MS;
-  return database.all<Row>('SELECT * FROM album_photo WHERE uid = ? AND at <= ? ORDER BY id', [uid, seenUntil]);
+  const isSeen = `at <= ${now() - REVIEW_MS} AND ${isReviewed('picture')}`;
+  return database.all<Row>(`SELECT * FROM album_photo WHERE uid = ?1 AND (uid = ?2 OR ${isSeen}) ORDER BY id`, [uid, viewer]);
 }
 
 /** Where the photos of somebody's profile are, for somebody else. */
@@ -89,6 +88,7 @@ export function routes(router: Router, service: Service) {
       for (const key of keys.slice(0, MOST_PHOTOS)) {
         if (!isUploaded(service, 'image', key))
           throw refusal(Code.FailedPrecondition, 'FILE_MISSING', 'The picture didn’t arrive, please try again');
+        reviewPicture(service, key);
         photoIdResult[key] = addPhoto(service, uid, key, tagCollectionId);
       }
       const { count } = database.get<{ count: bigint }>('SELECT count(*) AS count FROM album_photo WHERE uid = ? AND collection = ?', [

@@ -3,6 +3,7 @@ import * as album from './album';
 import { serveAvatars } from './avatars';
 import * as choosingTags from './choosingTags';
 import * as medals from './medals';
+import * as premium from './premium';
 import * as privacy from './privacy';
 import * as profiles from './profiles';
 import * as standing from './standing';
@@ -17,8 +18,24 @@ import * as wardrobe from './wardrobe';
 
 export const profile: Area = {
   tables: profileTables,
-  files: [profiles, album, tags, choosingTags, strength, privacy, standing, wardrobe, vip, medals, voiceCard, visits, wantedNotices],
+  files: [
+    profiles,
+    album,
+    tags,
+    choosingTags,
+    strength,
+    privacy,
+    standing,
+    wardrobe,
+    vip,
+    premium,
+    medals,
+    voiceCard,
+    visits,
+    wantedNotices,
+  ],
   addresses: { '/avatar/': serveAvatars },
   forgetPerson: profiles.forgetPerson,
+  everySecond: [premium.endPremium],
   life: [{ anywhere: visits.lookAtPeople, chance: 0.08 }],
 };

@@ -93,6 +93,14 @@ const award = (id: number, name: string, icon: string, colours: readonly [string
   inLanguages: badgePackageUrl(icon, colours, name),
 });
 
+/** Comes with a rank of the aristocracy, see premium.ts */
+const premiumMedal = (id: number, name: string, colour: string): Decoration => ({
+  id,
+  type: PREMIUM_MEDAL,
+  name,
+  picture: pictureUrl(`medal-crown-${colour}`),
+});
+
 export const decorations: readonly Decoration[] = [
   frame(101, 'Spring', 'spring'),
   frame(102, 'Starlight', 'starlight', 1),
@@ -126,6 +134,9 @@ export const decorations: readonly Decoration[] = [
   { id: 701, type: COLOR_ID, name: 'Special number', picture: pictureUrl('gem-stone') },
   { id: 851, type: MIC_WAVE_ANIMATION, name: 'Bright voice', picture: pictureUrl('speaker-high-volume'), vip: 4 },
   { id: 901, type: PREMIUM_MEDAL, name: 'Legend', picture: pictureUrl('medal-gem-stone'), vip: 9 },
+  premiumMedal(911, 'Pearl', 'C9B79C'),
+  premiumMedal(912, 'Ruby', 'D0315C'),
+  premiumMedal(913, 'Sapphire', '2F5BD8'),
 ];
 
 const byId = new Map(decorations.map((decoration) => [decoration.id, decoration]));

@@ -128,5 +128,14 @@ export const profileTables: Tables = {
     `,
     // Where somebody is, for all to see: the city, and nothing closer.
     city: "ALTER TABLE profile ADD COLUMN city TEXT NOT NULL DEFAULT ''",
+    premium: `
+    -- Who belongs to the aristocracy, see premium.ts
+    CREATE TABLE premium (
+      uid INTEGER PRIMARY KEY REFERENCES account ON DELETE CASCADE,
+      level INTEGER NOT NULL,
+      ends_at INTEGER NOT NULL
+    ) STRICT;
+    CREATE INDEX premium_end ON premium (ends_at);
+    `,
   },
 };

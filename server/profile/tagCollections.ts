@@ -3,12 +3,15 @@ import { TagCollectionType } from '#proto/core/enums_pb';
 import { Ability } from '#proto/core/tags/tag_pb';
 import { type SectionSchema, type TagCollectionSchema, WellKnownType } from '#proto/core/tags/tags_pb';
 import { named } from '#server/configuration/names';
+import { pictureUrl } from '#server/pictures/pictures';
 
 /** Something that people tell about themselves by choosing among tags, or in a few letters where there are none. */
 interface Question {
   id: string;
   title: string;
   tags?: readonly string[];
+  /** A Fluent emoji for each tag that the app has no picture of */
+  icons?: readonly string[];
   /** A tag that stands for all the others, so that it is chosen alone */
   all?: string;
   most?: number;
@@ -84,7 +87,11 @@ export const collections: readonly Collection[] = [
     name: 'PUBG',
     tabId: 203,
     questions: [
-      { ...rank, tags: ['Bronze', 'Silver', 'Gold', 'Platinum', 'Diamond', 'Crown', 'Ace', 'Conqueror'] },
+      {
+        ...rank,
+        tags: ['Bronze', 'Silver', 'Gold', 'Platinum', 'Diamond', 'Crown', 'Ace', 'Conqueror'],
+        icons: ['3rd-place-medal', '2nd-place-medal', '1st-place-medal', 'military-medal', 'gem-stone', 'crown', 'glowing-star', 'trophy'],
+      },
       { id: 'map', title: 'Favourite map', most: 2, tags: ['Erangel', 'Miramar', 'Sanhok', 'Vikendi'] },
       style,
       gameId,
@@ -212,8 +219,9 @@ export function withChosen(
       localizableRequiredToast: { defaultValue: text('Please choose: {title}', { title: text(title) }) },
       tagsSelectorInput: {
         config: { minSelect: needed ? 1 : 0, maxSelect: most },
-        tags: tagsOf(question).map((tag) => ({
+        tags: tagsOf(question).map((tag, place) => ({
           id: tagId(question, tag),
+          icon: question.icons?.[place] && pictureUrl(question.icons[place]),
           // Ranks are called everywhere what the game calls them.
           localizedName: kind === WellKnownType.RANK ? tag : text(tag),
           selected: chosen[question.id]?.includes(tagId(question, tag)) ?? false,

@@ -1,3 +1,4 @@
+import { isReviewed, REVIEW_MS, reviewPicture } from '#server/files/review';
 import { releaseUpload } from '#server/files/uploads';
 import type { Service } from '#server/service';
 import { tellPresence } from './presence';
@@ -5,7 +6,6 @@ import type { Room } from './rooms';
 
 /** What others get for the key of a picture that is still looked at. */
 export const IN_REVIEW = 'audit/replace2.png';
-const REVIEW_MS = 5000;
 
 /** Gives a room another picture. Those who look after it see it at once, everybody else when it has been looked at. */
 export function proposePicture(
@@ -16,6 +16,7 @@ export function proposePicture(
 ): void {
   for (const old of [before, other]) if (old !== key) releaseUpload(service, opUid, old);
   const isOwn = key.startsWith('image/');
+  if (isOwn) reviewPicture(service, key);
   service.database.run('UPDATE room SET avatar_key = ?, next_avatar_key = ?, next_avatar_at = ? WHERE id = ?', [
     isOwn ? IN_REVIEW : key,
     isOwn ? key : '',
@@ -29,7 +30,7 @@ export function proposePicture(
 export function showPictures(service: Service): void {
   const due = service.database.all<{ id: bigint; avatar_key: string; owner_uid: bigint }>(
     `UPDATE room SET avatar_key = next_avatar_key, next_avatar_key = '', next_avatar_at = NULL
-     WHERE next_avatar_at <= ? RETURNING id, avatar_key, owner_uid`,
+     WHERE next_avatar_at <= ? AND ${isReviewed('next_avatar_key')} RETURNING id, avatar_key, owner_uid`,
     [service.now()],
   );
   for (const { id, avatar_key: objectKey, owner_uid: opUid } of due)

@@ -29,6 +29,7 @@ import { describeCouple } from './couplePage';
 import { buyDecoration, describeDecorations, wearDecoration } from './decorationPage';
 import { answerInvitation, describeHost, leaveHosts } from './hostPage';
 import { describeLevels } from './levelsPage';
+import { buyPremium, describePremium } from './premiumPage';
 import { describeRanking } from './ranking';
 import { describeRelationRules, describeTournamentRules } from './rulesPages';
 import { describeTasks, takeReward } from './tasksPage';
@@ -70,6 +71,8 @@ const answers: Readonly<Record<string, Answer>> = {
   decorations: describeDecorations,
   wear: wearDecoration,
   buyDecoration,
+  premium: describePremium,
+  buyPremium,
   playmateWeek: describePlaymateWeek,
   cinema: describeCinema,
   cards: describeCards,

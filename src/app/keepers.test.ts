@@ -4,10 +4,12 @@ import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationShipType } from '#proto/friendship/relations_pb';
 import { ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
+import { PremiumLevel } from '#proto/premium/premium_info_pb';
 import { GetOnlineCustomerServiceInfoReqInfo, Profile } from '#proto/profile/profile_pb';
 import { Attitude } from '#proto/ugc/enums_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callFor } from '#server/chat/greetings';
+import { joinPremium } from '#server/profile/premium';
 import { addVipPoints } from '#server/profile/vip';
 import { signedInPerson } from '#server/testing';
 import { moveCoins } from '#server/wallet/wallet';
@@ -88,7 +90,8 @@ test('after a lost connection a device shows what one shows that signs in now', 
   await me.profile.getOnlineCustomerServiceInfo({ info: GetOnlineCustomerServiceInfoReqInfo.INFO_CLIENT });
   service.database.run("INSERT INTO help_line (talk, text) SELECT id, 'Hello' FROM help_talk WHERE uid = ?", [me.uid]);
   service.database.run('INSERT INTO agency_member VALUES (?, 1)', [me.uid]);
-  moveCoins(service, { requestId: 'top up', to: me.uid, amount: 100, reason: 'top up' });
+  moveCoins(service, { requestId: 'top up', to: me.uid, amount: 500, reason: 'top up' });
+  joinPremium(service, me.uid, PremiumLevel.LEVEL_10000, 'one tap');
   await friend.profile.updateProfile({ nickname: 'Ben' });
   expect(device.isHeard.value).toBe(false);
 

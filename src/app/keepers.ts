@@ -15,6 +15,7 @@ import { keepAnnouncementTimes, keepApplications, keepGroups } from '#features/g
 import { keepIconNumber } from '#features/notices/iconNumber';
 import { keepDeviceKnown } from '#features/notices/whileClosed';
 import { keepPraises } from '#features/people/praises';
+import { keepPremium } from '#features/people/premium';
 import { keepStandings } from '#features/people/standing';
 import { keepVip } from '#features/people/vip';
 import { keepInteractionNews } from '#features/posts/interactions/news';
@@ -41,6 +42,7 @@ const keepers: readonly ((session: Scope) => unknown)[] = [
   keepHelpAnswers,
   keepInteractionNews,
   keepVip,
+  keepPremium,
   keepGroups,
   keepAnnouncementTimes,
   keepApplications,

@@ -13,6 +13,7 @@ import { RequiredMark, TextField } from '#ui/TextField';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { AutoApprovalRow } from './approval/AutoApprovalRow';
 import { fitsTopics } from './approval/conditions';
+import { noteNewPicture } from './GroupAvatar';
 import { createGroup } from './groups';
 import {
   attributeText,
@@ -51,7 +52,7 @@ function createForm({ source, sourceId: about }: PageParameters<'create_group'>)
     async submit() {
       const avatarKey = picture.value ? (await uploadFile(picture.value)).objectKey : '';
       const sourceId = about || currentRoomId.peek();
-      return createGroup({
+      const group = await createGroup({
         name: name.value.trim(),
         avatarKey,
         source: about ? source : sourceId ? GroupSourceType.SOURCE_CHANNEL : GroupSourceType.SOURCE_NORMAL,
@@ -64,6 +65,8 @@ function createForm({ source, sourceId: about }: PageParameters<'create_group'>)
         placeMark: place.value.placeMark,
         autoValidationSetting: autoApproval.value,
       });
+      if (avatarKey) noteNewPicture(group.groupId, avatarKey);
+      return group;
     },
   };
 }

@@ -6,6 +6,7 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { GameTagChip } from '#ui/chips';
 import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 
 interface NoticeCardProps {
@@ -15,7 +16,7 @@ interface NoticeCardProps {
 }
 
 /** Who has just done something, and what. A tap leads there, a swipe upwards takes it away. */
-export function NoticeCard({ notice: { uid, title, content, pushType, data }, onOpen, close }: NoticeCardProps) {
+export function NoticeCard({ notice: { uid, title, content, iconUrl, pushType, data }, onOpen, close }: NoticeCardProps) {
   const isFollower = pushType === PushType.PUSH_TYPE_FOLLOW && !isFollowing(contactOf(uid).value?.relation ?? 0);
   const { game_tag_default_value: game } = data;
   return (
@@ -37,7 +38,13 @@ export function NoticeCard({ notice: { uid, title, content, pushType, data }, on
         )
       }
     >
-      {uid ? <AvatarImage uid={uid} size={40} /> : <Picture name="assets/my/icon_customer_service.png" class="size-10 shrink-0 p-2" />}
+      {iconUrl ? (
+        <NetworkImageView address={iconUrl} class="size-10 shrink-0 rounded-chip" />
+      ) : uid ? (
+        <AvatarImage uid={uid} size={40} />
+      ) : (
+        <Picture name="assets/my/icon_customer_service.png" class="size-10 shrink-0 p-2" />
+      )}
       <span class="flex min-w-0 flex-1 flex-col gap-1">
         <span class="flex items-center gap-2">
           <span dir="auto" class="truncate font-semibold text-sm">
@@ -46,7 +53,7 @@ export function NoticeCard({ notice: { uid, title, content, pushType, data }, on
           {game && <GameTagChip>{game}</GameTagChip>}
         </span>
         <span dir="auto" class="line-clamp-2 text-ink-quiet text-xs">
-          {content}
+          {data.in_app_content || content}
         </span>
       </span>
     </BannerCard>

@@ -29,9 +29,10 @@ export function showNotices(scope: Scope): void {
     (notice) => {
       if (!isForeground.peek()) {
         const link = notice.actionUrl.replace('ombrel://', '');
-        const icon = avatarUrl('user', notice.uid, '');
+        const icon = notice.iconUrl || avatarUrl('user', notice.uid, '');
         return void showSystemNotice({ title: notice.title, body: notice.content, icon, tag: notice.actionUrl, link });
       }
+      if ('only_show_in_notify_bar' in notice.data) return;
       soundNews();
       if (isBeforeThem(notice.actionUrl) || routeStackContains('channel_video_1v1') || !wantsBanner()) return;
       hide();

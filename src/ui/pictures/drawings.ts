@@ -8,7 +8,7 @@ export type Drawing = { width: number; height: number; mirrored?: true } & (
 
 const drawings = new Map<string, Drawing>();
 
-/** @public The modules call it that the build makes for every picture whose name a source file mentions. */
+/** The modules call it that the build makes for every picture whose name a source file mentions. */
 export function addDrawing(name: string, drawing: Drawing): void {
   drawings.set(name, drawing);
 }

@@ -7,7 +7,7 @@ import { fieldsOfCard, positionsOfCard, rankOfCard, recordOfCard } from '#featur
 import { PlayerFacts } from '#features/profile/gameCards/PlayerFacts';
 import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
-import type { TagCollection } from '#proto/core/tags/tags_pb';
+import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { GameTagChip } from '#ui/chips';
 import { Picture } from '#ui/pictures/Picture';
@@ -60,10 +60,16 @@ function Praises({ gamer: { commentSummary, recommendReason }, phrases }: { game
   if (likes) told.push({ id: 'likes', text: lookupMessage('on_mic_comment_like'), counter: likes });
   if (!told.length) {
     const reasons = recommendReason.flatMap(({ reason }) => reason?.value || []);
-    return reasons.length ? <span class="truncate text-gold text-xs">{reasons.join(' · ')}</span> : null;
+    if (!reasons.length) return null;
+    return (
+      <span class="truncate text-ink-quiet text-xs">
+        {lookupMessage('in_room_gamers_recommend')} <bdi class="text-gold">{reasons.join(' · ')}</bdi>
+      </span>
+    );
   }
   return (
-    <span class="flex flex-wrap gap-1">
+    <span class="flex flex-wrap items-center gap-1">
+      <span class="text-2xs text-ink-quiet">{lookupMessage('in_room_gamers_evaluation')}</span>
       {told.slice(0, MOST_PRAISES).map(({ id, text, counter }) => (
         <span key={id} class="rounded-full bg-surface px-1.5 py-0.5 text-2xs text-ink-quiet">
           👍 {text} {String(counter)}
@@ -73,12 +79,20 @@ function Praises({ gamer: { commentSummary, recommendReason }, phrases }: { game
   );
 }
 
+const places = [
+  [WellKnownType.LANE, 'mlbb_tag_lane'],
+  [WellKnownType.ROLE, 'mlbb_tag_role'],
+] as const;
+
 /** What says most about somebody in one line: how strong they are, or else where they play. */
 function shortFactOf(card: TagCollection): { label?: string; value: string } {
   const power = recordOfCard(card)?.power;
   if (power) return { label: lookupMessage('mlbb_tag_power'), value: `${power}` };
-  const [position] = positionsOfCard(card);
-  return { value: position?.name ?? fieldsOfCard(card)[0]?.value ?? '' };
+  for (const [type, label] of places) {
+    const [position] = positionsOfCard(card, { types: [type] });
+    if (position) return { label: lookupMessage(label), value: position.name };
+  }
+  return { value: fieldsOfCard(card)[0]?.value ?? '' };
 }
 
 /** The same person in a third of the width: face, rank, and what matters most. A tap follows them into their room. */
@@ -104,8 +118,8 @@ export function SmallGamerCard({ gamer, source }: { gamer: Gamer; source: number
         )}
       </span>
       <span class="flex min-h-4 max-w-full gap-1 text-2xs text-ink-quiet">
-        {fact?.label && <span class="truncate">{fact.label}</span>}
-        <bdi class={fact?.label ? 'text-gold' : 'truncate'}>{fact?.value}</bdi>
+        {fact?.label && <span class="shrink-0">{fact.label}</span>}
+        <bdi class={`truncate ${fact?.label ? 'text-gold' : ''}`}>{fact?.value}</bdi>
       </span>
     </TapGuard>
   );

@@ -58,7 +58,7 @@ export function ActivityRoomCard({ activity }: { activity: ActivityRoomInfo }) {
             <bdi>{activityTheme}</bdi>
           </span>
           <span class="mt-auto pt-1">
-            <CyclingFaces uids={seatUids} size={26} step={20} most={5} />
+            <CyclingFaces uids={seatUids} size={26} step={20} most={7} />
           </span>
         </span>
         <GiftLanes gifts={activityGiftBarrages} />

@@ -6,14 +6,17 @@ import { LoopingCarousel } from '#ui/LoopingCarousel';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { TapGuard } from '#ui/TapGuard';
 
+/** The tournament is told that people came by a banner. */
+const withOrigin = (link: string) => `${link}${link.includes('?') ? '&' : '?'}from_function=banner`;
+
 function open({ bannerId, jumpUri }: Banner) {
   track('click_banner', { id: Number(bannerId) });
-  if (jumpUri) void pushRouteLink(jumpUri);
+  if (jumpUri) void pushRouteLink(jumpUri.includes('championship') ? withOrigin(jumpUri) : jumpUri);
 }
 
 /** Pictures that lead somewhere, one after the other: as wide as the page, or squares of the size of a game. */
 export const PartyBanners = ({ banners, square = false }: { banners: readonly Banner[]; square?: boolean }) => (
-  <LoopingCarousel items={banners} label={banners[0]?.name ?? ''} dots interval={5000}>
+  <LoopingCarousel items={banners} label={banners[0]?.name ?? ''} dots interval={square ? 5000 : 3000}>
     {(banner) => (
       <TapGuard class="block w-full" onTap={() => open(banner)}>
         {square ? (

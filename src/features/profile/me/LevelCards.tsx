@@ -1,9 +1,14 @@
 import type { ComponentChildren } from 'preact';
 import { currentUserId } from '#core/session';
 import { openLevels } from '#features/people/levels';
+import { premium, refreshPremium } from '#features/people/premium';
 import { standingOf } from '#features/people/standing';
 import { openVipHome, vipBadgeIconUrl, vipState } from '#features/people/vip';
+import { refreshCoinsQuietly } from '#features/wallet/balances';
+import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
+import { GradientText } from '#ui/GradientText';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -18,6 +23,7 @@ const vipLooks: readonly { from: number; ground: PictureName; colour: string }[]
 /** How far the signed-in person has come: VIP rank, level for gifts given, charm for those received. */
 export function LevelCards() {
   const { enabled, level, configs } = vipState.value;
+  const { premiumInfo, displayUi } = premium.value;
   const standing = standingOf(currentUserId.value).value;
   const look = vipLooks.find(({ from }) => level >= from) ?? vipLooks[0]!;
   const privileges = configs.find((config) => config.level === level)?.activatedNumOfPrivileges;
@@ -45,6 +51,34 @@ export function LevelCards() {
           </Card>
         </button>
       )}
+      <button type="button" class="pressable shrink-0 text-start" onClick={openPremium}>
+        <Card
+          title={
+            <GradientText colors={['#FFF3CE', '#FFD27A']}>
+              {premiumInfo ? formatIgnoringPound(premiumInfo.nameI18n) : lookupMessage('premium_title')}
+            </GradientText>
+          }
+          colour="#FFF3CE"
+          picture={
+            <>
+              <Picture name="assets/home/profile_home_gz_card_bg.png" fit="fill" class="absolute inset-0 size-full" />
+              {premiumInfo ? (
+                <NetworkImageView
+                  address={displayUi?.levelIcon ?? ''}
+                  shown={{ width: 50 }}
+                  class="absolute! inset-e-2 top-2.5 size-12.5"
+                />
+              ) : (
+                <Picture name="assets/home/me_premium_empty.webp" class={medal} />
+              )}
+            </>
+          }
+        >
+          {premiumInfo
+            ? lookupMessage('profile_home_privilege_count', { count: premiumInfo.numOfAbility })
+            : lookupMessage('profile_home_privilege_not_activated')}
+        </Card>
+      </button>
       <button type="button" class="pressable shrink-0 text-start" onClick={() => openLevels('level')}>
         <Card
           class="bg-linear-to-b from-[#FFB638] to-[#FF9523]"
@@ -67,10 +101,16 @@ export function LevelCards() {
   );
 }
 
+const openPremium = () =>
+  void openWebPage('/omcCommonality/wapp/noble-level/?fullScreen=2&source=profile').then(() => {
+    refreshCoinsQuietly();
+    return refreshPremium();
+  });
+
 const medal = 'absolute inset-e-2 top-3 size-12';
 
 interface CardProps {
-  title: string;
+  title: ComponentChildren;
   colour?: string;
   /** What lies behind the words */
   picture: ComponentChildren;

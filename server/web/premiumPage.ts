@@ -1,0 +1,36 @@
+import { named } from '#server/configuration/names';
+import { decorationOf } from '#server/profile/decorations';
+import { joinPremium, premiumOf, premiumRanks } from '#server/profile/premium';
+import type { Service } from '#server/service';
+import { balanceOf } from '#server/wallet/wallet';
+
+type Asked = Readonly<Record<string, unknown>>;
+
+const DAY_MS = 86_400_000;
+const texts = ['Aristocracy', 'days left', 'Not enough coins', 'Each lasts for 30 days.', 'Network error', 'Cancel', 'Confirm'];
+
+/** What each rank costs and brings, and how long the person has theirs. */
+export function describePremium(service: Service, uid: bigint, { language }: Asked) {
+  const own = premiumOf(service, uid);
+  const name = (text: string) => named(text, String(language));
+  return {
+    texts: Object.fromEntries(texts.map((text) => [text, name(text)])),
+    coins: Number(balanceOf(service, uid)),
+    ranks: premiumRanks.map((rank) => ({
+      level: rank.level,
+      name: name(rank.name),
+      price: rank.price,
+      isSold: !own || own.rank.level <= rank.level,
+      daysLeft: own?.rank === rank ? Math.ceil((own.endsAt - service.now()) / DAY_MS) : 0,
+      brings: rank.decorationIds.flatMap((id) => {
+        const decoration = decorationOf(id);
+        return decoration ? { name: name(decoration.name), picture: decoration.picture } : [];
+      }),
+    })),
+  };
+}
+
+export function buyPremium(service: Service, uid: bigint, { level, requestId }: Asked) {
+  joinPremium(service, uid, Number(level), String(requestId));
+  return {};
+}
