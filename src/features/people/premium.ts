@@ -1,7 +1,9 @@
 import { create } from '@bufbuild/protobuf';
 import { signal } from '@preact/signals';
+import { openPage } from '#core/pages';
 import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
+import { serviceUrl } from '#core/rpc/serviceUrl';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { openBox } from '#core/store/box';
@@ -9,6 +11,10 @@ import { type GetUserPremiumInfoResp, GetUserPremiumInfoRespSchema, Premium, Pus
 
 /** The membership of the signed-in person, with its picture; without `premiumInfo` they have none. */
 export const premium = signal<GetUserPremiumInfoResp>(create(GetUserPremiumInfoRespSchema));
+
+/** What the ranks bring and cost. `source` says from where. */
+export const openPremium = (source: 'profile' | 'tag'): Promise<unknown> =>
+  openPage('webview', { url: serviceUrl(`/omcCommonality/wapp/noble-level/?fullScreen=0&source=${source}`) });
 
 /** Asks how it stands. When nobody answers, what is known stays. */
 export async function refreshPremium(): Promise<void> {

@@ -4,6 +4,7 @@ import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { track } from '#core/tracking/track';
+import { openPremium } from '#features/people/premium';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { openWallet } from '#features/wallet/openWallet';
 import { openWebPage } from '#features/web';
@@ -154,6 +155,17 @@ function VipHome({ uid, home, close, refresh }: VipHomeProps) {
           ))}
         </div>
         {rank && <Privileges rank={rank} accent={accent} />}
+        {isMine && (
+          <button
+            type="button"
+            class="pressable relative mx-4 mb-4 flex min-h-14 w-[calc(100%-32px)] items-center gap-3 rounded-card-small bg-linear-to-r from-[#8a4b00] to-[#5a2d00] px-4 font-semibold text-gold-pale text-sm rtl:bg-linear-to-l"
+            onClick={() => void openPremium('tag')}
+          >
+            <Picture name="assets/home/me_premium_empty.webp" class="size-9 shrink-0" />
+            <span class="min-w-0 flex-1 text-start">{lookupMessage('premium_title')}</span>
+            <Picture name="assets/home/ic_arrow_right_small.webp" class="size-4 shrink-0" />
+          </button>
+        )}
         {isMine && (
           <div class="sticky bottom-0 bg-linear-to-t from-black/80 to-transparent px-4 pt-4 pb-[calc(env(safe-area-inset-bottom)+16px)]">
             <CapsuleButton

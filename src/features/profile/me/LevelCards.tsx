@@ -1,11 +1,10 @@
 import type { ComponentChildren } from 'preact';
 import { currentUserId } from '#core/session';
 import { openLevels } from '#features/people/levels';
-import { premium, refreshPremium } from '#features/people/premium';
+import { openPremium, premium } from '#features/people/premium';
 import { standingOf } from '#features/people/standing';
 import { openVipHome, vipBadgeIconUrl, vipState } from '#features/people/vip';
 import { refreshCoinsQuietly } from '#features/wallet/balances';
-import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { GradientText } from '#ui/GradientText';
@@ -51,10 +50,10 @@ export function LevelCards() {
           </Card>
         </button>
       )}
-      <button type="button" class="pressable shrink-0 text-start" onClick={openPremium}>
+      <button type="button" class="pressable shrink-0 text-start" onClick={() => void openPremium('profile').then(refreshCoinsQuietly)}>
         <Card
           title={
-            <GradientText colors={['#FFF3CE', '#FFD27A']}>
+            <GradientText colors={['#FFF8E0', '#FFE3A0']} class="text-sm">
               {premiumInfo ? formatIgnoringPound(premiumInfo.nameI18n) : lookupMessage('premium_title')}
             </GradientText>
           }
@@ -63,13 +62,9 @@ export function LevelCards() {
             <>
               <Picture name="assets/home/profile_home_gz_card_bg.png" fit="fill" class="absolute inset-0 size-full" />
               {premiumInfo ? (
-                <NetworkImageView
-                  address={displayUi?.levelIcon ?? ''}
-                  shown={{ width: 50 }}
-                  class="absolute! inset-e-2 top-2.5 size-12.5"
-                />
+                <NetworkImageView address={displayUi?.levelIcon ?? ''} shown={{ width: 32 }} class={lowMedal} />
               ) : (
-                <Picture name="assets/home/me_premium_empty.webp" class={medal} />
+                <Picture name="assets/home/me_premium_empty.webp" class={lowMedal} />
               )}
             </>
           }
@@ -101,13 +96,9 @@ export function LevelCards() {
   );
 }
 
-const openPremium = () =>
-  void openWebPage('/omcCommonality/wapp/noble-level/?fullScreen=2&source=profile').then(() => {
-    refreshCoinsQuietly();
-    return refreshPremium();
-  });
-
 const medal = 'absolute inset-e-2 top-3 size-12';
+/** Leaves room for a long title. */
+const lowMedal = 'absolute! inset-e-2 bottom-1 size-8';
 
 interface CardProps {
   title: ComponentChildren;
