@@ -28,8 +28,7 @@ test('a team fills its seats, tells how to be found, and starts the game', async
   await expect(page.getByRole('log')).toContainText('12345678');
 
   await page.context().route('**/play.google.com/**', (route) => route.fulfill({ body: 'The shop' }));
-  await page.getByRole('button', { name: 'Launch MLBB' }).click();
-  const [shop] = await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: 'Confirm' }).click()]);
+  const [shop] = await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: 'Launch MLBB' }).click()]);
   expect(shop.url()).toContain('com.mobile.legends');
   await expect.poll(() => vemo.database.get('SELECT game_started_at > 0 AS plays FROM room WHERE id = ?', [roomId])).toEqual({ plays: 1n });
 });

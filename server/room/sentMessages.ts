@@ -18,7 +18,7 @@ import { isManager, isSilenced, needFeature, type Room } from './rooms';
 import { seatsOf } from './seats';
 
 const LONGEST_TEXT = 200;
-const LONGEST_CODE = 40;
+const LONGEST_CODE = 100;
 
 /** What people say and show themselves; everything else comes from the service alone. */
 const personal = new Set<ChannelImMessage['content']['case']>([

@@ -1,32 +1,48 @@
-import { rankOfCard } from '#features/profile/gameCards/gameCard';
-import { strengthOfCard } from '#features/profile/gameCards/tiles';
-import { chosenTags } from '#features/teams/greeting';
-import type { TagCollection } from '#proto/core/tags/tags_pb';
+import { pictureOfTag } from '#features/people/gamePictures';
+import { recordOfCard } from '#features/profile/gameCards/gameCard';
+import { isIdentified, strengthOfCard } from '#features/profile/gameCards/tiles';
+import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
+import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 
 const MOST = 4;
 
-/** How somebody plays a game: rank, power, matches, lane … A rank with a sign of its own shows it. */
-export function GameFacts({ game, class: className = '' }: { game: TagCollection | undefined; class?: string }) {
-  const rank = game && rankOfCard(game);
-  const told = (game?.sections ?? []).flatMap(({ id, localizedName: label }) => {
-    const value = chosenTags(game, id).join('/');
-    return value ? [{ value, label }] : [];
+interface Fact {
+  value: string;
+  label: string;
+  isRank?: boolean;
+  /** The game's own, for ranks, lanes and roles */
+  signs?: readonly PictureName[];
+}
+
+function toldIn({ id, sections }: TagCollection): Fact[] {
+  return sections.flatMap((section) => {
+    const chosen = section.tagsSelectorInput?.tags.filter(({ selected }) => selected) ?? [];
+    if (!chosen.length) return [];
+    const isRank = section.wellKnownType === WellKnownType.RANK;
+    const own = chosen.flatMap((tag) => pictureOfTag(id, section, tag, { white: true }) ?? []);
+    const signs: PictureName[] = isRank && !own.length ? ['assets/my/img_gamecard_rank.webp'] : own;
+    return { value: chosen.map(({ localizedName }) => localizedName).join('/'), label: section.localizedName, isRank, signs };
   });
-  const isRanked = told[0]?.value === rank?.name;
+}
+
+/** How somebody plays a game: rank, power, matches, lane … The rank is golden once it is proven. */
+export function GameFacts({ game, class: className = '' }: { game: TagCollection | undefined; class?: string }) {
+  if (!game) return null;
+  const told = toldIn(game);
   // What was counted says more of a player than what they like to play.
-  const facts = [...told.slice(0, isRanked ? 1 : 0), ...(game ? strengthOfCard(game) : []), ...told.slice(isRanked ? 1 : 0)];
+  const facts: Fact[] = [...told.filter(({ isRank }) => isRank), ...strengthOfCard(game), ...told.filter(({ isRank }) => !isRank)];
   if (!facts.length) return null;
+  const isProven = isIdentified(recordOfCard(game));
   return (
-    <dl
-      aria-label={game?.localizedName}
-      class={`flex justify-evenly gap-3 rounded-card-small bg-white/5 px-3 py-2 text-white ${className}`}
-    >
-      {facts.slice(0, MOST).map(({ value, label }) => (
+    <dl aria-label={game.localizedName} class={`flex justify-evenly gap-3 rounded-card-small bg-white/5 px-3 py-2 text-white ${className}`}>
+      {facts.slice(0, MOST).map(({ value, label, isRank, signs }) => (
         <div key={label} class="flex min-w-0 flex-col-reverse items-center">
           <dt class="max-w-full truncate text-2xs text-white/50">{label}</dt>
-          <dd class="flex max-w-full items-center gap-1 font-semibold text-xs">
-            {rank?.name === value && <Picture name={rank.picture} class="size-5 shrink-0" />}
+          <dd class={`flex max-w-full items-center gap-1 font-semibold text-xs ${isRank && isProven ? 'text-gold' : ''}`}>
+            {signs?.map((sign) => (
+              <Picture key={sign} name={sign} class="size-5 shrink-0" />
+            ))}
             <span class="truncate">{value}</span>
           </dd>
         </div>

@@ -7,7 +7,7 @@ import type { Room } from '../room';
 export const pickSeat = (room: Room, name: string): Promise<number | undefined> =>
   showSheet<number>(
     (sheet) => (
-      <div class="grid grid-cols-5 gap-4 px-4 pb-6">
+      <div class={`grid gap-4 px-4 pb-6 ${room.seats.all.value.length < 9 ? 'grid-cols-4' : 'grid-cols-5'}`}>
         {room.seats.all.value.map(({ micId, micUid }, position) => (
           <button
             key={micId}

@@ -1,6 +1,6 @@
 import { lookupMessage } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
-import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import type { Room } from '../room';
@@ -15,14 +15,10 @@ async function sit(room: Room) {
   }
 }
 
-const launch = (room: Room) =>
-  showTwoButtonDialog({
-    message: lookupMessage('invite_open_game_dialog_content'),
-    onConfirm() {
-      openGame(room);
-      showLocalizedToast('invite_info_opening_game');
-    },
-  });
+function launch(room: Room) {
+  openGame(room);
+  showLocalizedToast('invite_info_opening_game');
+}
 
 /** Takes a place in the team; from there it leads to the game. */
 export function JoinTeam({ room }: { room: Room }) {

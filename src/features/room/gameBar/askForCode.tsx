@@ -29,7 +29,7 @@ const words: Readonly<Record<CodeKind | 'roomCode', Words>> = {
   teamLink: { title: 'channel_team_link_send_dialog_title', hint: 'channel_team_link_send_dialog_input_hint' },
 };
 
-const LONGEST = 40;
+const LONGEST = 100;
 const LONGEST_IN_TOURNAMENT = 15;
 
 /** What of an entered text can be the wanted one: games number people and teams, and some add a zone in brackets. */

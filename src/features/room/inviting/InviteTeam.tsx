@@ -59,7 +59,7 @@ function InviteTeam({ room, teamLink, scope, onDone }: InviteTeamProps) {
     const { seats, roles, chat } = room;
     const isLocked = seats.all.peek().some(({ micStatus }) => micStatus === MicStatus.LOCK);
     if (isLocked && roles.isManager.peek()) await seats.setAll(MicStatus.NORMAL);
-    if (!seats.mine.peek()) await holdMic(room);
+    if (!seats.mine.peek() && !(await holdMic(room))) showLocalizedToast('channel_up_mic_fail_toast');
     ids.add(gameId.peek());
     if (!chat.isOpenToMe.peek()) return;
     await chat.tellCode('gameId', gameId.peek());

@@ -2,7 +2,8 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { computed, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import { rankPlaceOf } from '#features/profile/gameCards/gameCard';
+import { rankPlaceOf, recordOfCard } from '#features/profile/gameCards/gameCard';
+import { isIdentified } from '#features/profile/gameCards/tiles';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelAudience, GetChannelAudienceListReqSchema } from '#proto/channel/members_pb';
 import type { Ground } from '../ground';
@@ -26,7 +27,8 @@ export function createAudience({ id: channelId, info, on, scope, shownSeats, whe
     const seated = new Set(shownSeats.value.map(({ micUid }) => micUid));
     const found = inOrder.value.filter((entry) => !seated.has(uidOf(entry)));
     const rank = ({ member }: ChannelAudience) => rankPlaceOf(member?.tagCollection[0]);
-    return info.has('gameRanks') ? found.sort((one, other) => rank(other) - rank(one)) : found;
+    const proof = ({ member }: ChannelAudience) => Number(isIdentified(recordOfCard(member?.tagCollection[0])));
+    return info.has('gameRanks') ? found.sort((one, other) => rank(other) - rank(one) || proof(other) - proof(one)) : found;
   });
 
   const add = (entries: readonly ChannelAudience[]) => {
