@@ -30,6 +30,8 @@ test('a new person registers, comes back, signs out and signs in again', async (
   await next(page).click();
   await fillBasics(page, 'Ana');
 
+  await expect(page.getByRole('heading', { name: 'Evaluate MLBB level' })).toBeVisible();
+  await page.getByRole('button', { name: 'Skip' }).click();
   await page.getByRole('button', { name: 'Epic' }).click();
   await page.getByRole('button', { name: 'Roam' }).click();
   await next(page).click();
@@ -75,6 +77,8 @@ test('an outside account leads to a new account, and later back to it', async ({
   await expect(page.getByRole('textbox', { name: 'Nickname' })).toHaveValue('Budi');
   await fillBasics(page);
   await page.getByRole('button', { name: 'Skip' }).click();
+  await expect(page.getByRole('heading', { name: 'Game tag' })).toBeVisible();
+  await page.getByRole('button', { name: 'Skip' }).last().click();
   await expect(page.getByRole('heading', { name: 'MLBB teammates' })).toBeVisible();
   await page.getByRole('button', { name: 'Skip' }).last().click();
   await expect(home(page)).toBeVisible();

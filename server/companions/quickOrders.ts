@@ -20,6 +20,7 @@ import { isBlockBetween } from '#server/contacts/follows';
 import { reachable } from '#server/devices/news';
 import { createLimit } from '#server/limits';
 import { notify } from '#server/notices';
+import { heroes } from '#server/profile/heroes';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { packed } from '#server/records';
@@ -27,7 +28,6 @@ import { refusal } from '#server/refusal';
 import { needPresence } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
-import { heroes } from './heroes';
 import { introductionOf, isCompanion, type Skill } from './skills';
 
 const GAME = 'mobile_legends';
@@ -68,7 +68,7 @@ const selectorIn = (language: string) => {
       gender: { gender, genderName: text(name) },
       tags: wishTypes.map(([type, wish]) => ({ id: String(type), type, name: text(wish) })),
     })),
-    heroes: { heroes: heroes.map(([role, name]) => ({ id: name.toLowerCase(), name: { value: name }, groupName: [text(role)] })) },
+    heroes: { heroes: heroes.map(({ role, name }) => ({ id: name.toLowerCase(), name: { value: name }, groupName: [text(role)] })) },
   };
 };
 

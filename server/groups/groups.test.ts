@@ -168,6 +168,7 @@ test.each<[string, AutoValidationSetting['validation'], JoinRefuseReason]>([
     legendary: 0,
     savage: 0,
     maniac: 0,
+    tripleKill: 0,
     highestKill: 0,
     highestAssist: 0,
     longestWinStreak: 0,

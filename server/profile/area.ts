@@ -2,6 +2,7 @@ import type { Area } from '#server/service';
 import * as album from './album';
 import { serveAvatars } from './avatars';
 import * as choosingTags from './choosingTags';
+import { serveGamePictures } from './gamePictures';
 import * as medals from './medals';
 import * as premium from './premium';
 import * as privacy from './privacy';
@@ -9,6 +10,7 @@ import * as profiles from './profiles';
 import * as standing from './standing';
 import * as strength from './strength';
 import { profileTables } from './tables';
+import { gamePicturesPath } from './tagCollections';
 import * as tags from './tags';
 import * as vip from './vip';
 import * as visits from './visits';
@@ -34,7 +36,7 @@ export const profile: Area = {
     visits,
     wantedNotices,
   ],
-  addresses: { '/avatar/': serveAvatars },
+  addresses: { '/avatar/': serveAvatars, [gamePicturesPath]: () => serveGamePictures },
   forgetPerson: profiles.forgetPerson,
   everySecond: [premium.endPremium],
   life: [{ anywhere: visits.lookAtPeople, chance: 0.08 }],

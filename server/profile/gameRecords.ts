@@ -1,5 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { type MlbbRecordV2Schema, MlbbRecordV2IdentifyStatus as Status } from '#proto/core/tags/mlbb_pb';
+import { type BattleType, type MlbbRecordV2Schema, type MlbbSeason, MlbbRecordV2IdentifyStatus as Status } from '#proto/core/tags/mlbb_pb';
 import type { SectionSchema } from '#proto/core/tags/tags_pb';
 import type { Service } from '#server/service';
 
@@ -12,6 +12,7 @@ export interface Played {
   legendary: number;
   savage: number;
   maniac: number;
+  tripleKill: number;
   highestKill: number;
   highestAssist: number;
   longestWinStreak: number;
@@ -20,6 +21,9 @@ export interface Played {
 /** What somebody has reached in a game. */
 export interface GameRecord extends Played {
   power: number;
+  /** From which games the figures are, where the screenshot has told it */
+  season?: MlbbSeason | undefined;
+  battleType?: BattleType | undefined;
   /** The rank was changed by hand since it was read from the game. */
   isUnproven?: boolean;
 }
@@ -43,13 +47,15 @@ export function provenRecordOf({ database }: Service, uid: bigint): GameRecord |
 
 /** The record as a part of the card for the game; `powerRank` says how many in a hundred are weaker. */
 export function recordSection(
-  { power, winRate, isUnproven, ...counts }: GameRecord,
+  { power, winRate, isUnproven, season, battleType, ...counts }: GameRecord,
   powerRank = '',
 ): MessageInitShape<typeof SectionSchema> {
   const texts = Object.fromEntries(Object.entries(counts).map(([name, count]) => [name, count ? `${count}` : '']));
   const mlbbRecordV2: MessageInitShape<typeof MlbbRecordV2Schema> = {
     ...texts,
     power,
+    season,
+    battleType,
     powerRank,
     winRate: `${winRate}%`,
     identifyStatus: isUnproven ? Status.IDENTIFY_UNDEFINED : Status.OCR_IDENTIFIED,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
-import { MlbbRecordV2IdentifyStatus as Status } from '#proto/core/tags/mlbb_pb';
+import { MlbbSeason, MlbbRecordV2IdentifyStatus as Status } from '#proto/core/tags/mlbb_pb';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Profile } from '#proto/profile/profile_pb';
@@ -9,6 +9,7 @@ import { uploadPlace } from '#server/files/uploads';
 import { takeSeat } from '#server/room/seats';
 import { drawScreen } from '#server/screenshots/testing';
 import { signedInPerson, useService } from '#server/testing';
+import { favouritesOn } from './heroes';
 
 const service = await useService({ world: 'still' });
 
@@ -19,12 +20,15 @@ const profile = (name: string) =>
     ['Epic II', 800, 250, 44],
   ]);
 const statistics = (matches: number) =>
-  drawScreen(
-    Object.entries({ Matches: `${matches}`, 'Win Rate': '57.3%', MVP: '48', Savage: '14' }).flatMap(([label, value], at) => [
+  drawScreen([
+    ['Current Season', 520, 90, 30],
+    ...Object.entries({ Matches: `${matches}`, 'Win Rate': '57.3%', MVP: '48', Savage: '14' }).flatMap(([label, value], at) => [
       [value, 120 + at * 280, 260, 40] as const,
       [label, 110 + at * 280, 310, 24] as const,
     ]),
-  );
+    ['Lancelot', 160, 460, 30],
+    ['Granger', 560, 460, 30],
+  ]);
 
 async function upload(uid: bigint, picture: Uint8Array<ArrayBuffer>) {
   const { uploadUrl, objectKey } = uploadPlace(service, uid, 'image', 'png');
@@ -59,7 +63,13 @@ test('two screenshots put rank and power on the card, on the seat and beside the
 
   const card = await cardOf(ana);
   const record = () => card!.sections.find(({ mlbbRecordV2 }) => mlbbRecordV2)!.mlbbRecordV2!;
-  expect(record()).toMatchObject({ power: 2578, savage: '14', identifyStatus: Status.OCR_IDENTIFIED });
+  expect(record()).toMatchObject({
+    power: 2578,
+    savage: '14',
+    season: MlbbSeason.MLBB_SEASON_CURRENT,
+    identifyStatus: Status.OCR_IDENTIFIED,
+  });
+  expect(favouritesOn(card).map(({ name }) => name)).toEqual(['Lancelot', 'Granger']);
   const powerOn = (shown: TagCollection | undefined) => shown?.sections.find(({ mlbbRecordV2 }) => mlbbRecordV2)?.mlbbRecordV2?.power;
   const { spaces } = await ana.room.getMicList({ channelId });
   expect(powerOn(spaces.find(({ micUid }) => micUid === ana.uid)?.tagCollection[0])).toBe(2578);

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code, ConnectError } from '@connectrpc/connect';
+import { BattleType, MlbbSeason } from '#proto/core/tags/mlbb_pb';
 import { WellKnownType } from '#proto/core/tags/tags_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { type IdentificationResultSchema, ScreenshotType, SectionExtendsionState } from '#proto/profile/screenshots_pb';
@@ -12,6 +13,7 @@ import { readScreenshot } from '#server/screenshots/reader';
 import type { Router, Service } from '#server/service';
 import { tellTags } from './choosingTags';
 import { type GameRecord, type Played, powerOf, recordSection, saveRecord } from './gameRecords';
+import { heroes } from './heroes';
 import { collections, tagId } from './tagCollections';
 import { collectionFor, RANKED_GAME, saveTags, standingOf } from './tags';
 
@@ -25,11 +27,27 @@ const labels: Readonly<Record<keyof Played, RegExp>> = {
   legendary: /legendary/i,
   savage: /savage/i,
   maniac: /maniac/i,
+  tripleKill: /triple kill/i,
   highestKill: /highest kill/i,
   highestAssist: /highest assist/i,
   longestWinStreak: /win streak/i,
 };
 const none = Object.fromEntries(Object.keys(labels).map((name) => [name, 0])) as Record<keyof Played, number>;
+
+const seasons = [
+  [/all seasons/i, MlbbSeason.MLBB_SEASON_ALL],
+  [/current season/i, MlbbSeason.MLBB_SEASON_CURRENT],
+] as const;
+const modes = [
+  [/\brank(ed)?\b/i, BattleType.BATTLE_TYPE_RANK],
+  [/\bclassic\b/i, BattleType.BATTLE_TYPE_CLASSIC],
+  [/\bbrawl\b/i, BattleType.BATTLE_TYPE_BRAWL],
+] as const;
+/** Which of the choices was made: where several stand on the screen, nothing tells it. */
+function onlyOne<T>(written: string, choices: readonly (readonly [RegExp, T])[]): T | undefined {
+  const found = choices.filter(([name]) => name.test(written));
+  return found.length === 1 ? found[0]![1] : undefined;
+}
 
 const question = collections.find(({ id }) => id === RANKED_GAME)!.questions.find(({ kind }) => kind === WellKnownType.RANK)!;
 
@@ -48,11 +66,14 @@ async function readRank(picture: Uint8Array): Promise<string> {
   return rank;
 }
 
-async function readPlayed(picture: Uint8Array): Promise<Played> {
-  const { figures } = await readScreenshot(picture, labels);
+async function readStatistics(picture: Uint8Array) {
+  const { figures, texts } = await readScreenshot(picture, labels);
   const { matches = 0, winRate, mvp } = figures;
   if (!matches || winRate === undefined || winRate > 100 || mvp === undefined || mvp > matches) throw noFigures();
-  return { ...none, ...figures };
+  const written = texts.join(' ');
+  const favourites = heroes.flatMap(({ name }) => (new RegExp(`\\b${name}\\b`, 'i').test(written) ? tagId({ id: 'hero' }, name) : []));
+  const played: Played = { ...none, ...figures };
+  return { played, favourites, season: onlyOne(written, seasons), battleType: onlyOne(written, modes) };
 }
 
 /** Remembers whose pictures these are. */
@@ -63,13 +84,14 @@ function claim({ database }: Service, uid: bigint, content: string): void {
 
 const hashOf = (picture: Uint8Array) => createHash('sha256').update(picture).digest('base64url');
 
-/** The rank and the figures stand on the card at once; what else it says stays. */
-function keepProof(service: Service, uid: bigint, rank: string, record: GameRecord): void {
+/** The rank, the figures and the heroes beside them stand on the card at once; what else it says stays. */
+function keepProof(service: Service, uid: bigint, rank: string, record: GameRecord, favourites: readonly string[]): void {
   const { chosen } = service.database.get<{ chosen: string }>('SELECT chosen FROM person_tags WHERE uid = ? AND collection = ?', [
     uid,
     RANKED_GAME,
   ]) ?? { chosen: '{}' };
-  saveTags(service, uid, RANKED_GAME, { ...JSON.parse(chosen), [question.id]: [tagId(question, rank)] });
+  const read = { [question.id]: [tagId(question, rank)], ...(favourites.length && { hero: favourites }) };
+  saveTags(service, uid, RANKED_GAME, { ...JSON.parse(chosen), ...read });
   saveRecord(service, uid, RANKED_GAME, record);
 }
 
@@ -107,12 +129,13 @@ export function routes(router: Router, service: Service) {
     ]);
     if (!profile || !statistics) throw refusal(Code.InvalidArgument, 'SCREENSHOT_MISSING', 'Please choose both screenshots');
 
-    const [rank, played] = await Promise.allSettled([readRank(profile), readPlayed(statistics)]);
-    if (rank.status === 'fulfilled' && played.status === 'fulfilled') {
-      const record = { ...played.value, power: powerOf(played.value) };
+    const [rank, read] = await Promise.allSettled([readRank(profile), readStatistics(statistics)]);
+    if (rank.status === 'fulfilled' && read.status === 'fulfilled') {
+      const { played, favourites, season, battleType } = read.value;
+      const record = { ...played, power: powerOf(played), season, battleType };
       const beaten = service.database.transaction(() => {
-        for (const content of [hashOf(profile), hashOf(statistics), JSON.stringify(played.value)]) claim(service, uid, content);
-        keepProof(service, uid, rank.value, record);
+        for (const content of [hashOf(profile), hashOf(statistics), JSON.stringify(played)]) claim(service, uid, content);
+        keepProof(service, uid, rank.value, record, favourites);
         return shareOfWeaker(service, uid, record.power);
       });
       tellTags(service, uid);
@@ -127,7 +150,7 @@ export function routes(router: Router, service: Service) {
     return {
       results: [
         resultOf(ScreenshotType.SCREENSHOT_TYPE_RANK, rank, language),
-        resultOf(ScreenshotType.SCREENSHOT_TYPE_BATTLE, played, language),
+        resultOf(ScreenshotType.SCREENSHOT_TYPE_BATTLE, read, language),
       ],
     };
   });

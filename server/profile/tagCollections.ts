@@ -3,15 +3,13 @@ import { TagCollectionType } from '#proto/core/enums_pb';
 import { Ability } from '#proto/core/tags/tag_pb';
 import { type SectionSchema, type TagCollectionSchema, WellKnownType } from '#proto/core/tags/tags_pb';
 import { named } from '#server/configuration/names';
-import { pictureUrl } from '#server/pictures/pictures';
+import { heroes } from './heroes';
 
 /** Something that people tell about themselves by choosing among tags, or in a few letters where there are none. */
 interface Question {
   id: string;
   title: string;
   tags?: readonly string[];
-  /** A Fluent emoji for each tag that the app has no picture of */
-  icons?: readonly string[];
   /** A tag that stands for all the others, so that it is chosen alone */
   all?: string;
   most?: number;
@@ -70,6 +68,14 @@ export const collections: readonly Collection[] = [
         most: 3,
         tags: ['Tank', 'Fighter', 'Assassin', 'Mage', 'Marksman', 'Support'],
       },
+      {
+        id: 'hero',
+        title: 'Favourite heroes',
+        kind: WellKnownType.COMMONLY_USED_HERO,
+        most: 3,
+        tags: heroes.map(({ name }) => name),
+        late: true,
+      },
       { id: 'playing_time', title: 'Time to play', kind: WellKnownType.PLAY_TIME, most: 4, tags: dayTimes, late: true },
       { ...gameId, letters: { least: 6, most: 16 } },
     ],
@@ -87,11 +93,7 @@ export const collections: readonly Collection[] = [
     name: 'PUBG',
     tabId: 203,
     questions: [
-      {
-        ...rank,
-        tags: ['Bronze', 'Silver', 'Gold', 'Platinum', 'Diamond', 'Crown', 'Ace', 'Conqueror'],
-        icons: ['3rd-place-medal', '2nd-place-medal', '1st-place-medal', 'military-medal', 'gem-stone', 'crown', 'glowing-star', 'trophy'],
-      },
+      { ...rank, tags: ['Bronze', 'Silver', 'Gold', 'Platinum', 'Diamond', 'Crown', 'Ace', 'Conqueror'] },
       { id: 'map', title: 'Favourite map', most: 2, tags: ['Erangel', 'Miramar', 'Sanhok', 'Vikendi'] },
       style,
       gameId,
@@ -153,6 +155,13 @@ export const gameOf = (room: { tab_id: bigint }): string | undefined =>
 
 /** "Gold lane" of the question "lane" is "lane_gold_lane". */
 export const tagId = (question: Pick<Question, 'id'>, tag: string): string => `${question.id}_${tag.toLowerCase().replace(/\W+/g, '_')}`;
+/** Ranks and heroes are called everywhere what the game calls them, and have signs of their own. */
+const isNamedByGame = (kind: WellKnownType | undefined) => kind === WellKnownType.RANK || kind === WellKnownType.COMMONLY_USED_HERO;
+
+/** Where a picture of a game is: "icon", or the sign of a rank. `gamePictures.ts` draws them. */
+export const gamePictureUrl = (game: string, name: string): string => `${gamePicturesPath}${game}/${name}.png`;
+export const gamePicturesPath = '/usertags/';
+
 const tagsOf = ({ tags = [], all }: Question) => [...tags, ...(all ? [all] : [])];
 
 const LONGEST_ANSWER = 20;
@@ -219,11 +228,10 @@ export function withChosen(
       localizableRequiredToast: { defaultValue: text('Please choose: {title}', { title: text(title) }) },
       tagsSelectorInput: {
         config: { minSelect: needed ? 1 : 0, maxSelect: most },
-        tags: tagsOf(question).map((tag, place) => ({
+        tags: tagsOf(question).map((tag) => ({
           id: tagId(question, tag),
-          icon: question.icons?.[place] && pictureUrl(question.icons[place]),
-          // Ranks are called everywhere what the game calls them.
-          localizedName: kind === WellKnownType.RANK ? tag : text(tag),
+          localizedName: isNamedByGame(kind) ? tag : text(tag),
+          icon: isNamedByGame(kind) ? gamePictureUrl(id, tagId(question, tag)) : '',
           selected: chosen[question.id]?.includes(tagId(question, tag)) ?? false,
           config: { ability: tag === all ? Ability.ALL_ROUND : Ability.ABILITY_UNDEFINED },
         })),

@@ -1,7 +1,10 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import { PlaymateRecommendReasonType, type RecommendReasonSchema } from '#proto/friendship/recommendations_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { onlineInfosOf } from '#server/contacts/online';
 import { reasonsFor } from '#server/contacts/reasons';
+import { favouritesOn, pairAmong } from '#server/profile/heroes';
 import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
@@ -12,6 +15,17 @@ const PLAYERS_PER_DAY = 10;
 const FIRST_PLAYERS = 5;
 const FACES = 5;
 const GAME = 'mobile_legends';
+
+type Reason = MessageInitShape<typeof RecommendReasonSchema>;
+
+/** Both like to play heroes who are strong together. */
+function heroReason(...[ours, theirs]: Parameters<typeof pairAmong>): Reason[] {
+  const pair = pairAmong(ours, theirs);
+  if (!pair) return [];
+  const { mine, other } = pair;
+  const type = PlaymateRecommendReasonType.RECOMMEND_HERO;
+  return [{ type, heroId: other.id, heroName: other.name, myHeroId: mine.id, myHeroName: mine.name }];
+}
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
@@ -35,12 +49,19 @@ export function routes(router: Router, service: Service) {
     const uids = found.map((player) => player.uid);
     const online = new Map(onlineInfosOf(service, uids, uid).map((info) => [info.uid, Boolean(info.isOnline)]));
     const reasons = reasonsFor(service, uid, uids, languageOf(context));
-    const players = userInfosOf(service, uids).map((userInfo) => ({
-      userInfo,
-      tags: tagCollectionsOf(service, userInfo.uid, languageOf(context)).gameTags.find(({ id }) => id === game),
-      recommendReason: reasons.get(userInfo.uid)?.map(({ reason, type }) => ({ reason, type: Number(type) })),
-      onlineStatus: { isOnline: online.get(userInfo.uid) ?? false },
-    }));
+    const cardOf = (player: bigint) => tagCollectionsOf(service, player, languageOf(context)).gameTags.find(({ id }) => id === game);
+    const favourites = favouritesOn(cardOf(uid));
+    const players = userInfosOf(service, uids).map((userInfo) => {
+      const tags = cardOf(userInfo.uid);
+      const others = reasons.get(userInfo.uid)?.map(({ reason, type }) => ({ reason, type: Number(type) })) ?? [];
+      return {
+        userInfo,
+        tags,
+        recommendReason: [...heroReason(favourites, favouritesOn(tags)), ...others],
+        onlineStatus: { isOnline: online.get(userInfo.uid) ?? false },
+        placeName: userInfo.placeInfo?.placeName,
+      };
+    });
     const isOpen = database.get('SELECT 1 FROM person_tags WHERE uid = ? AND collection = ?', [uid, game]) !== undefined;
     const first = isOpen ? players.length : Math.max(0, FIRST_PLAYERS - Number(seen));
     const faces = database.all<{ uid: bigint }>('SELECT uid FROM person_tags WHERE collection = ? AND uid <> ? LIMIT ?', [

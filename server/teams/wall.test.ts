@@ -83,6 +83,20 @@ test('who says how they play meets more players', async () => {
   expect((await calls.dailyPlaymateRecommendation({})).recommend).toHaveLength(10);
 });
 
+test('two whose favourite heroes complete each other are told so', async () => {
+  const { uid, token } = signedInPerson(service);
+  const calls = callAs(service, Friendship, token);
+  const pairWith = async (hero: string) => {
+    saveTags(service, uid, 'mobile_legends', { rank: ['rank_epic'], hero: [hero] });
+    const reasons = (await calls.dailyPlaymateRecommendation({ count: 50 })).recommend.flatMap(({ recommendReason }) => recommendReason);
+    return reasons.filter(({ heroId }) => heroId).map(({ myHeroName, heroName }) => [myHeroName, heroName]);
+  };
+  const tank = newPerson('Tank', 'rank_epic');
+  saveTags(service, tank.uid, 'mobile_legends', { rank: ['rank_epic'], hero: ['hero_atlas'] });
+  expect(await pairWith('hero_miya')).toContainEqual(['Miya', 'Atlas']);
+  expect(await pairWith('hero_estes')).not.toContainEqual(['Estes', 'Atlas']);
+});
+
 test('who was shown among the players of the day does not come again', async () => {
   const me = newPerson('Me', 'rank_epic');
   const players = async () => (await me.calls.dailyPlaymateRecommendation({})).recommend.map(({ userInfo }) => userInfo!.uid);

@@ -1,5 +1,6 @@
 import { ConnectError } from '@connectrpc/connect';
 import { MicMode } from '#proto/core/enums_pb';
+import { BattleType, MlbbSeason } from '#proto/core/tags/mlbb_pb';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { createPerson } from '#server/account/accounts';
 import { rememberGames } from '#server/championship/life';
@@ -9,6 +10,7 @@ import { setFollow } from '#server/contacts/follows';
 import type { Tables } from '#server/database';
 import { agencies } from '#server/home/agencies';
 import { powerOf, saveRecord } from '#server/profile/gameRecords';
+import { heroes } from '#server/profile/heroes';
 import { userInfoOf } from '#server/profile/people';
 import { collections, gameOf, tagId } from '#server/profile/tagCollections';
 import { saveTags, standingOf } from '#server/profile/tags';
@@ -137,6 +139,12 @@ function makeFriends(service: Service, random: Random, peopleCount: number) {
 const games = collections.filter(({ tabId }) => tabId);
 const RANKED_GAME = 'mobile_legends';
 
+/** Two heroes of the role that somebody plays */
+function favouritesOf(role: string, uid: bigint): string[] {
+  const able = heroes.filter((hero) => tagId({ id: 'role' }, hero.role) === role);
+  return [0, 1].map((more) => tagId({ id: 'hero' }, able[(Number(uid) + more) % able.length]!.name));
+}
+
 /** Lets somebody of the world say how they play a game. */
 function writeCard(service: Service, random: Random, uid: bigint, game: (typeof games)[number]) {
   const { nickname = '' } = userInfoOf(service, uid);
@@ -144,7 +152,9 @@ function writeCard(service: Service, random: Random, uid: bigint, game: (typeof 
     if (question.tags) return [question.id, [tagId(question, random.pick(question.tags))]];
     return [question.id, [question.id === 'game_nickname' ? nickname : `${104_729_000n + (uid - FIRST_UID) * 7919n}`]];
   });
-  saveTags(service, uid, game.id, Object.fromEntries(chosen));
+  const answers = Object.fromEntries(chosen);
+  if (answers.hero) answers.hero = favouritesOf(answers.role?.[0] ?? '', uid);
+  saveTags(service, uid, game.id, answers);
   if (game.id === RANKED_GAME) writeRecord(service, uid);
 }
 
@@ -180,6 +190,9 @@ function writeRecord(service: Service, uid: bigint) {
     legendary: some(0.06),
     savage: some(0.004),
     maniac: some(0.02),
+    tripleKill: some(0.05),
+    season: MlbbSeason.MLBB_SEASON_ALL,
+    battleType: BattleType.BATTLE_TYPE_RANK,
     highestKill: 12 + random.below(16),
     highestAssist: 15 + random.below(18),
     longestWinStreak: 4 + random.below(12),

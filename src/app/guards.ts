@@ -77,7 +77,9 @@ export const guards: Readonly<Record<string, Guard>> = {
     const parameters = request.parameters as PageParameters<'main'>;
     const route = resolveStartRoute(parameters);
     if (route === 'login') return () => openPage('login', {}, { ...request.options, clearStack: true });
-    if (route === 'login/registerGameTag') return () => openPage(route, {}, { clearStack: true, beneath: ['main'] });
+    const firstSteps = { clearStack: true, beneath: ['main'] } as const;
+    if (route === 'gameORCGuide') return () => openPage(route, { source: 'register' }, firstSteps);
+    if (route === 'login/registerGameTag') return () => openPage(route, {}, firstSteps);
     if (route !== 'main') return () => openPage(route, parameters);
     if (routeStackContains('main')) return () => popUntilRoute('main');
     request.options = { ...request.options, clearStack: true };

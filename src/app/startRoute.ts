@@ -14,7 +14,7 @@ import {
 } from '#core/pages/home';
 import type { PageName, PageParameters } from '#core/pages/names';
 import { currentUserId } from '#core/session';
-import { shouldAskWhatTheyPlay } from '#features/account/register/registration';
+import { hasJustRegistered, shouldAskWhatTheyPlay } from '#features/account/register/registration';
 
 /** The page that a person shall see who asks for the home page: home itself, on the tab that was asked for, or another. */
 export function resolveStartRoute(asked: PageParameters<'main'> = {}): PageName {
@@ -24,7 +24,7 @@ export function resolveStartRoute(asked: PageParameters<'main'> = {}): PageName 
   }
   if (shouldAskWhatTheyPlay()) {
     logInfo('main', 'to login_tag_select');
-    return 'login/registerGameTag';
+    return hasJustRegistered() ? 'gameORCGuide' : 'login/registerGameTag';
   }
   if (asked.tab === 'championship') return 'championship';
   if (asked.tab) selectTabs(asked.tab, asked);

@@ -3,7 +3,7 @@ import { useSignal } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import { longClockText } from '#core/clock';
 import { openPage, type PageProps } from '#core/pages';
-import { openRankedGame } from '#features/profile/strength/openRankedGame';
+import { openGame } from '#features/people/openGame';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { TeamGameResult as Result } from '#proto/champion/enums_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -175,7 +175,7 @@ function ScreenshotBox({ picture, title, hint, example }: BoxProps) {
         <button
           type="button"
           class="pressable touch-target flex shrink-0 items-center gap-1 font-semibold text-white/70 text-xs"
-          onClick={openRankedGame}
+          onClick={() => openGame('mobile_legends')}
         >
           {lookupMessage('go')}
           <Picture name="assets/championship/ic_general_arrows_right.webp" class="size-3" />

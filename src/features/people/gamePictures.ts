@@ -3,6 +3,11 @@ import { type Section, WellKnownType } from '#proto/core/tags/tags_pb';
 import { addDrawing, hasPicture } from '#ui/pictures/drawings';
 import type { PictureName } from '#ui/pictures/names';
 
+type Kind = 'icon' | 'bg_game_edit' | 'bg_game_id_guide' | 'reg_game' | 'game_user_profile';
+
+/** A picture of a game that the service has, also for games that are newer than this app. */
+export const gamePictureUrl = (gameId: string, kind: Kind): string => `/usertags/${gameId}/${kind}.png`;
+
 function pictureOf(name: string): PictureName | undefined {
   const picture = `assets/tag/${name}.webp`;
   return hasPicture(picture) ? picture : undefined;
@@ -15,8 +20,10 @@ function pictureAt(address: string): PictureName | undefined {
   return hasPicture(address) ? address : undefined;
 }
 
-/** The sign of a game, where the app has one. */
-export const pictureOfGame = pictureOf;
+export const pictureOfGame = (gameId: string): PictureName | undefined => pictureOf(gameId) ?? pictureAt(gamePictureUrl(gameId, 'icon'));
+
+/** A hero whom only a number names */
+export const pictureOfHero = (heroId: number): PictureName | undefined => pictureAt(`/usertags/mobile_legends/hero/${heroId}.png`);
 
 /** The game's own sign for a rank, a lane or a role, else the one that the service tells; white ones are for dark grounds. */
 export function pictureOfTag(gameId: string, section: Section, tag: Tag, { white = false } = {}): PictureName | undefined {

@@ -1,6 +1,7 @@
 import { useEffect } from 'preact/hooks';
 import { myProfile } from '#features/account';
 import { pictureOfGame } from '#features/people/gamePictures';
+import { addGameCard } from '#features/profile/gameCards/addGameCard';
 import { editGameCard } from '#features/profile/gameCards/editGameCard';
 import { fieldsOfCard, gameCardColour, rankOfCard } from '#features/profile/gameCards/gameCard';
 import { lookupMessage } from '#l10n';
@@ -18,7 +19,7 @@ export function ChooseGameCard({ chosen, onChoose }: ChooseGameCardProps) {
   const cards = (myProfile.value?.gameTags ?? []).filter(({ id }) => games.value.some((game) => game.id === id));
   async function add() {
     const before = new Set(cards.map(({ id }) => id));
-    await editGameCard();
+    await addGameCard();
     const added = myProfile.peek()?.gameTags.find(({ id }) => !before.has(id));
     if (added) onChoose(added.id);
   }

@@ -1,6 +1,7 @@
 import { useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { finishRecording } from '#features/chat/input/voiceRecorder';
+import { GameGround } from '#features/people/GameGround';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
@@ -18,7 +19,8 @@ export default function FirstCardPage({ parameters: { collectionId }, page }: Pa
     page.close(true);
   }
   return (
-    <div class="in-room flex size-full flex-col bg-night text-white [--top-bar-ground:transparent]">
+    <div class="in-room relative isolate flex size-full flex-col bg-night text-white [--top-bar-ground:transparent]">
+      <GameGround game={card.gameId} />
       <ThemedTopBar
         actions={<TopBarAction onPress={() => page.close(false)}>{lookupMessage('playmate_register_info_skip')}</TopBarAction>}
       />

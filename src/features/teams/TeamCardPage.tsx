@@ -2,6 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { finishRecording } from '#features/chat/input/voiceRecorder';
+import { GameGround } from '#features/people/GameGround';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
@@ -21,7 +22,8 @@ export default function TeamCardPage({ parameters: { collectionId = '', topicId 
     page.close();
   }
   return (
-    <div class="in-room flex size-full flex-col bg-night text-white [--top-bar-ground:transparent]">
+    <div class="in-room relative isolate flex size-full flex-col bg-night text-white [--top-bar-ground:transparent]">
+      <GameGround game={gameId.value} />
       <ThemedTopBar title={lookupMessage('play_wall_release_page_title')} />
       <div class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-4 pb-6">
         {!collectionId && (

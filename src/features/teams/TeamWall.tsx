@@ -9,7 +9,6 @@ import { teamRooms } from '#features/home/rooms/teamRooms';
 import { editCardOf } from '#features/profile/gameCards/editGameCard';
 import { recordOfCard } from '#features/profile/gameCards/gameCard';
 import { isIdentified } from '#features/profile/gameCards/tiles';
-import { EvaluatePower } from '#features/profile/strength/EvaluatePower';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
 import { QuickMatchV2ReqMatchType } from '#proto/topic_channel/quick_match_pb';
@@ -227,11 +226,24 @@ function OwnCardMenu({ gameId }: { gameId: string }) {
   );
 }
 
+/** Leads to proving how strong one is. */
+const StrengthCard = () => (
+  <button
+    type="button"
+    class="pressable relative mx-4 mb-3 block h-40 w-[calc(100%-32px)] overflow-hidden rounded-card text-white"
+    onClick={() => void openPage('gameORCGuide', { source: 'teamwall_extend_card' })}
+  >
+    <Picture name="assets/my/game_orc_power_pop_power.webp" fit="cover" class="size-full" />
+    <span class="absolute inset-x-0 bottom-0 bg-linear-to-b from-transparent to-black/60 px-4 pt-8 pb-3 text-start font-bold">
+      {lookupMessage('game_orc_power_ugc_title')}
+    </span>
+  </button>
+);
+
 /** Others find more easily who has said how they play. */
 function OwnGamePrompt() {
   const own = myProfile.value?.gameTags.find(({ id }) => id === FIRST_GAME);
-  if (chosenTags(own, 'rank').length)
-    return isIdentified(recordOfCard(own)) ? null : <EvaluatePower source="teamwall_extend_card" class="mx-4 mb-3" />;
+  if (chosenTags(own, 'rank').length) return isIdentified(recordOfCard(own)) ? null : <StrengthCard />;
   return (
     <section class="mx-4 mb-3 flex items-center gap-3 rounded-card bg-linear-to-r from-link to-violet p-4 rtl:bg-linear-to-l">
       <Picture name="assets/tag/mobile_legends.webp" class="size-10 shrink-0" />

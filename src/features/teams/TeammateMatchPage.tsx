@@ -1,22 +1,17 @@
 import { useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
-import { contactOf, followUser, isFollowing } from '#features/contacts';
 import { GenderSign } from '#features/people/GenderSign';
-import { PraiseTags } from '#features/people/PraiseTags';
-import { PlayerFacts } from '#features/profile/gameCards/PlayerFacts';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import type { DailyRecommendUser } from '#proto/friendship/recommendations_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { GameTagChip } from '#ui/chips';
-import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { StatePlaceholder } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createCardStack } from './cardStack';
+import { MatchCard } from './MatchCard';
 import { createMatching } from './matching';
-import { PowerCombo } from './PowerCombo';
 
 const SHOWN_CARDS = 4;
 const SCALES = [1, 0.98, 0.95];
@@ -161,7 +156,7 @@ function Pile({ players, stack }: { players: readonly DailyRecommendUser[]; stac
               },
             })}
           >
-            <PlayerCard player={player} onGreet={() => stack.throwTop(true)} />
+            <MatchCard player={player} onGreet={() => stack.throwTop(true)} openProfile={() => openProfile(player)} />
           </li>
         );
       })}
@@ -172,44 +167,3 @@ function Pile({ players, stack }: { players: readonly DailyRecommendUser[]; stac
 const LARGEST_TAP = 4;
 const openProfile = ({ userInfo }: DailyRecommendUser) =>
   void (userInfo && openPage('myHome', { uid: userInfo.uid, name: userInfo.nickname, gender: userInfo.gender, isFromPlaymate: true }));
-
-function PlayerCard({ player, onGreet }: { player: DailyRecommendUser; onGreet: () => void }) {
-  const { userInfo, tags, onlineStatus, recommendReason } = player;
-  const { uid, nickname, gender, signature } = userInfo!;
-  const reasons = recommendReason.flatMap(({ reason }) => reason?.value || []);
-  return (
-    <div class="flex size-full flex-col items-center gap-3 overflow-hidden px-6 pt-8 pb-6 text-center">
-      <button type="button" data-face aria-label={nickname} onClick={({ detail }) => !detail && openProfile(player)}>
-        <AvatarImage uid={uid} size={160} />
-      </button>
-      <h2 class="flex max-w-full items-center gap-1 font-bold text-xl">
-        <bdi class="truncate">{nickname}</bdi>
-        <GenderSign gender={gender} class="size-4" />
-      </h2>
-      {onlineStatus?.isOnline && <p class="font-semibold text-accent text-xs">{lookupMessage('online')}</p>}
-      {tags && <GameTagChip>{tags.localizedName}</GameTagChip>}
-      {tags && <PlayerFacts card={tags} most={4} onWhite class="w-full" />}
-      {tags && <PowerCombo player={userInfo!} card={tags} />}
-      <PraiseTags uid={uid} class="max-w-full" />
-      {reasons.length > 0 && <p class="line-clamp-2 shrink-0 text-gold text-xs">{reasons.join(' · ')}</p>}
-      <p dir="auto" class="line-clamp-3 text-deep/70 text-sm">
-        {signature}
-      </p>
-      <div class="mt-auto flex w-full gap-2 *:flex-1">
-        {!isFollowing(contactOf(uid).value?.relation ?? 0) && (
-          <CapsuleButton
-            look="quiet"
-            class="px-2!"
-            icon={<Picture name="assets/my/ico_other_follow.webp" class="size-5" />}
-            onPress={() => followUser(uid, 'team_mate').catch(showRequestError)}
-          >
-            {lookupMessage('follow')}
-          </CapsuleButton>
-        )}
-        <CapsuleButton class="px-2!" icon={<Picture name="assets/teammate/im_hi.webp" class="size-5" />} onPress={onGreet}>
-          {lookupMessage('channel_user_say_hi')}
-        </CapsuleButton>
-      </div>
-    </div>
-  );
-}

@@ -8,7 +8,6 @@ import type component from './table/component.json';
 import type defaults from './table/default.json';
 import type entertainment from './table/entertainment.json';
 import type game from './table/game.json';
-import type gameCardBg from './table/game_card_bg.json';
 import type gifEmj from './table/gif_emj.json';
 import type gifPicker from './table/gif_picker.json';
 import type group from './table/group.json';
@@ -56,7 +55,6 @@ interface Table {
   default: typeof defaults;
   entertainment: typeof entertainment;
   game: typeof game;
-  game_card_bg: typeof gameCardBg;
   gif_emj: typeof gifEmj;
   gif_picker: typeof gifPicker;
   group: typeof group;

@@ -1,6 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
-import { openPage, type PageProps } from '#core/pages';
+import type { PageProps } from '#core/pages';
 import { ServiceError } from '#core/rpc';
 import { pictureOfGame } from '#features/people/gamePictures';
 import { lookupMessage, requestErrorText } from '#l10n';
@@ -11,9 +11,8 @@ import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import { TagCollectionEditor } from '../tags/TagCollectionEditor';
 import { registrationProblem, sectionValidityMessage } from '../tags/validity';
-import { createFirstPost } from './firstPost';
 import { createGameTagStep } from './gameTagStep';
-import { finishRegistration } from './registration';
+import { leadToPlayers } from './leadToPlayers';
 
 /** Asks a new person what they play, so that teammates can be found. */
 export default function GameTagPage({ scope }: PageProps<'login/registerGameTag'>) {
@@ -29,18 +28,6 @@ export default function GameTagPage({ scope }: PageProps<'login/registerGameTag'
   }
   useEffect(() => void load(), []);
 
-  async function goOn(collectionId = '') {
-    finishRegistration();
-    if (collectionId) {
-      const wrote = await openPage('registerPlaymateInformation', { collectionId });
-      // They may have been signed out there.
-      if (scope.ended) return;
-      // Whoever just went back has not declined.
-      if (wrote === false) void createFirstPost(collectionId);
-    }
-    void openPage('login/registerRecommendUser', { collectionId }, { replace: true });
-  }
-
   async function submit() {
     const problem = registrationProblem(game.value);
     if (problem === 'noGame') return;
@@ -48,7 +35,7 @@ export default function GameTagPage({ scope }: PageProps<'login/registerGameTag'
       return showToast(problem === 'noLane' ? lookupMessage('home_tab_game_choose_toast') : sectionValidityMessage(problem.section));
     try {
       await runWithLoading(step.save);
-      void goOn(game.value?.id);
+      void leadToPlayers(scope, game.value?.id);
     } catch (error) {
       if (!(error instanceof ServiceError)) throw error;
       showToast(requestErrorText(error));
@@ -63,7 +50,7 @@ export default function GameTagPage({ scope }: PageProps<'login/registerGameTag'
         leading={null}
         actions={
           (maySkip.value || failure.value !== undefined) && (
-            <TopBarAction onPress={() => void goOn()}>{lookupMessage('login_skip')}</TopBarAction>
+            <TopBarAction onPress={() => void leadToPlayers(scope)}>{lookupMessage('login_skip')}</TopBarAction>
           )
         }
       />

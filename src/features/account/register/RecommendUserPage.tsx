@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { GameGround } from '#features/people/GameGround';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { WornMedals } from '#features/people/WornMedals';
 import { GameTiles } from '#features/profile/gameCards/GameTiles';
 import { lookupMessage } from '#l10n';
 import type { RecommendUser } from '#proto/friendship/recommendations_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { hasPicture } from '#ui/pictures/drawings';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import { createRecommendations } from './recommendations';
@@ -21,13 +21,11 @@ export default function RecommendUserPage({
   const [model] = useState(() => createRecommendations(collectionId));
   const { users, chosen, isLoaded } = model;
   useEffect(() => void model.refresh(), [model]);
-  const wanted = `assets/game_card_bg/${collectionId}.webp`;
-  const background = hasPicture(wanted) ? wanted : (`assets/game_card_bg/${otherGame}.webp` as const);
   const isMlbb = (collectionId || otherGame) === otherGame;
 
   return (
-    <div class="in-room relative flex size-full flex-col bg-surface">
-      <Picture name={background} fit="cover" class="absolute inset-0 size-full opacity-60" />
+    <div class="in-room relative isolate flex size-full flex-col bg-surface">
+      <GameGround game={collectionId || otherGame} />
       <div class="relative flex min-h-0 flex-1 flex-col">
         <ThemedTopBar
           solid={0}

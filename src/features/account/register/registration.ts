@@ -6,11 +6,17 @@ const DAY_SECONDS = 86_400;
 const marks = openSettings('register_info_record/');
 const nowSeconds = () => Math.floor(Date.now() / 1000);
 
+let registeredNow = 0n;
+
+/** Whether the account was made since the app was opened: who comes back later isn't led through all steps again. */
+export const hasJustRegistered = (): boolean => registeredNow === currentUserId.value;
+
 /** From now until `finishRegistration`, or for a day, a new person is asked at each start what they play. */
 export function markRegistration(): void {
   const uid = currentUserId.value;
   logInfo('register', `mark for ${uid}`);
   marks.set(`register_info_${uid}`, nowSeconds());
+  registeredNow = uid;
 }
 
 let askedFor = 0n;

@@ -1,9 +1,12 @@
 import { useSignal } from '@preact/signals';
-import { pictureOfTag } from '#features/people/gamePictures';
+import { gamePictureUrl, pictureOfTag } from '#features/people/gamePictures';
+import { openGame } from '#features/people/openGame';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { type Section, type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import { Chip } from '#ui/chips';
+import { openPictureViewer } from '#ui/media/openPictureViewer';
 import { showToast } from '#ui/overlay';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TextField } from '#ui/TextField';
 import { isTagDisabled, replaceSection, toggleTag } from './selection';
@@ -41,7 +44,14 @@ interface SectionProps {
   onChange: (section: Section) => void;
 }
 
+/** Of longer lists, only the first ones stand there at once. */
+const MOST_AT_ONCE = 12;
+const FIRST = 8;
+
 function TagSection({ game, section, onChange, isMissing }: SectionProps) {
+  const isWhole = useSignal(false);
+  const tags = section.tagsSelectorInput?.tags ?? [];
+  const shown = isWhole.value || tags.length <= MOST_AT_ONCE ? tags : tags.filter(({ selected }, place) => selected || place < FIRST);
   function tap(id: string) {
     const next = toggleTag(section, id);
     if (next) onChange(next);
@@ -54,13 +64,13 @@ function TagSection({ game, section, onChange, isMissing }: SectionProps) {
         {isMissing && <span class="font-normal text-danger text-xs">{lookupMessage('game_card_tile_validate_input_error')}</span>}
       </legend>
       <div class="flex flex-wrap gap-2">
-        {section.tagsSelectorInput?.tags.map((tag) => {
+        {shown.map((tag) => {
           const picture = pictureOfTag(game, section, tag);
           return (
             <Chip
               key={tag.id}
               look="accent"
-              icon={picture && <Picture name={picture} class="-ms-1.5 size-5 shrink-0" />}
+              icon={picture && <Picture name={picture} class="-ms-1.5 size-5 shrink-0 rounded-full" />}
               selected={tag.selected}
               disabled={isTagDisabled(section, tag)}
               onPress={() => tap(tag.id)}
@@ -69,6 +79,15 @@ function TagSection({ game, section, onChange, isMissing }: SectionProps) {
             </Chip>
           );
         })}
+        {shown.length < tags.length && (
+          <Chip
+            onPress={() => {
+              isWhole.value = true;
+            }}
+          >
+            {lookupMessage('more')}
+          </Chip>
+        )}
       </div>
     </fieldset>
   );
@@ -79,6 +98,26 @@ const whereIdStands: Readonly<Record<string, PlainMessageKey>> = {
   mobile_legends: 'game_info_create_game_id_edit_tips_for_MLBB',
   free_fire: 'game_info_create_game_id_edit_tips_for_FF',
 };
+
+function WhereIdStands({ game, text }: { game: string; text: string }) {
+  const picture = gamePictureUrl(game, 'bg_game_id_guide');
+  return (
+    <div class="mt-1.5 flex flex-col gap-2 text-ink-quiet text-xs">
+      <button type="button" class="pressable touch-target flex gap-2 text-start" onClick={() => openGame(game)}>
+        <span class="min-w-0 flex-1">💡 {text}</span>
+        <b>{lookupMessage('go')}</b>
+      </button>
+      <button
+        type="button"
+        aria-label={text}
+        class="pressable h-28 overflow-hidden rounded-card-small bg-fill"
+        onClick={(event) => void openPictureViewer([picture], { from: event.currentTarget })}
+      >
+        <NetworkImageView address={picture} class="size-full" />
+      </button>
+    </div>
+  );
+}
 
 function TextSection({ game, section, onChange, isMissing }: SectionProps) {
   const input = section.textInput!;
@@ -99,7 +138,7 @@ function TextSection({ game, section, onChange, isMissing }: SectionProps) {
   return (
     <div>
       <TextField value={text} label={section.localizedName} showLabel limit={accept} error={error} />
-      {place && <p class="mt-1.5 text-ink-quiet text-xs">{lookupMessage(place)}</p>}
+      {place && <WhereIdStands game={game} text={lookupMessage(place)} />}
     </div>
   );
 }

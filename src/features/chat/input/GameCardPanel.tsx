@@ -1,4 +1,5 @@
 import { myProfile } from '#features/account';
+import { addGameCard } from '#features/profile/gameCards/addGameCard';
 import { editGameCard, editIdentityOf } from '#features/profile/gameCards/editGameCard';
 import { GameCardView } from '#features/profile/gameCards/GameCardView';
 import { lookupMessage } from '#l10n';
@@ -34,7 +35,7 @@ export default function GameCardPanel({ peer }: { peer: ChatPeer }) {
       <button
         type="button"
         class="pressable flex h-31 shrink-0 flex-col items-center justify-center gap-2 rounded-card bg-fill text-ink-quiet text-sm"
-        onClick={() => void editGameCard()}
+        onClick={() => void addGameCard()}
       >
         <Picture name="assets/my/ico_gamecard_add.webp" class="size-8" />
         {lookupMessage('my_add_game_card')}

@@ -32,7 +32,7 @@ export function GameCardStrip({ cards, uid, isMine, class: className = '' }: Gam
         <button
           type="button"
           class={`pressable flex min-h-24 shrink-0 flex-col items-center justify-center gap-1 rounded-card border-2 border-ink/10 border-dashed font-semibold text-ink-quiet text-xs ${isAlone ? 'w-full' : 'w-36'}`}
-          onClick={async () => (await import('./editGameCard')).editGameCard()}
+          onClick={async () => (await import('./addGameCard')).addGameCard()}
         >
           <Picture name="assets/my/ico_gamecard_add.webp" class="size-9" />
           {lookupMessage('my_add_game_card')}

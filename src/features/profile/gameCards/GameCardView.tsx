@@ -5,6 +5,7 @@ import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { copyToClipboard } from '#ui/copyToClipboard';
 import { Picture } from '#ui/pictures/Picture';
 import { fieldsOfCard, gameCardColour, identityOfCard, rankOfCard, recordOfCard } from './gameCard';
+import { onPowerCard, PowerCard } from './PowerCard';
 import { isIdentified, numbersOfCard } from './tiles';
 
 interface GameCardViewProps {
@@ -27,8 +28,13 @@ export function GameCardView({ card, onOpen, onAskForId, own, whole, action, cla
   const picture = pictureOfGame(card.id);
   const rank = rankOfCard(card);
   const isProven = isIdentified(recordOfCard(card));
-  const numbers = isProven || whole ? numbersOfCard(card) : [];
-  const fields = whole ? [...fieldsOfCard(card), ...numbers] : [...numbers.slice(0, 1), ...fieldsOfCard(card)].slice(0, 3);
+  const numbers = isProven ? numbersOfCard(card) : [];
+  const hasPower = whole && recordOfCard(card) !== undefined && Boolean(rank?.name);
+  const fields = hasPower
+    ? fieldsOfCard(card, onPowerCard)
+    : whole
+      ? fieldsOfCard(card)
+      : [...numbers.slice(0, 1), ...fieldsOfCard(card)].slice(0, 3);
   const identity = identityOfCard(card);
   const gameId = identity?.textInput?.value;
   return (
@@ -48,8 +54,9 @@ export function GameCardView({ card, onOpen, onAskForId, own, whole, action, cla
           onOpen && <Picture name="assets/channel/general_arrows_right_white_2.webp" class="size-3" />
         )}
       </header>
-      <div class="pointer-events-none flex min-h-14 items-center gap-3 pt-2">
-        {rank && (
+      {hasPower && <PowerCard card={card} onDark />}
+      <div class={`pointer-events-none flex items-center gap-3 pt-2 ${hasPower ? '' : 'min-h-14'}`}>
+        {rank && !hasPower && (
           <span class="flex w-14 shrink-0 flex-col items-center text-center text-2xs leading-3">
             <Picture name={rank.picture} class="size-9" />
             <span class={`line-clamp-2 ${isProven ? 'font-semibold text-gold-pale' : ''}`}>
@@ -64,7 +71,7 @@ export function GameCardView({ card, onOpen, onAskForId, own, whole, action, cla
               <dd class={whole ? '' : 'truncate'}>{value}</dd>
             </div>
           ))}
-          {!fields.length && lookupMessage('game_card_item_not_set')}
+          {!fields.length && !hasPower && lookupMessage('game_card_item_not_set')}
         </dl>
         {action && <span class="pointer-events-auto shrink-0">{action}</span>}
       </div>

@@ -21,6 +21,7 @@ function factsOf(card: TagCollection): Fact[] {
     { label: lookupMessage('mlbb_tag_lane'), values: at(WellKnownType.LANE) },
     { label: lookupMessage('game_orc_tile_matches'), values: record?.matches ? [{ name: record.matches }] : [] },
     { label: lookupMessage('mlbb_tag_role'), values: at(WellKnownType.ROLE) },
+    { label: lookupMessage('game_card_tile_hero'), values: at(WellKnownType.COMMONLY_USED_HERO) },
   ];
   const told = facts.filter(({ values }) => values.length);
   return told.length > 1 ? told : [...told, ...fieldsOfCard(card).map(({ label, value }) => ({ label, values: [{ name: value }] }))];

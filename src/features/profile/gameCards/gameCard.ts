@@ -31,9 +31,9 @@ export function rankOfCard(card: TagCollection): { name: string; picture: Pictur
 }
 
 /** What else somebody says of how they play: "Favourite lane: Mid lane". */
-export const fieldsOfCard = ({ sections }: TagCollection): { label: string; value: string }[] =>
+export const fieldsOfCard = ({ sections }: TagCollection, without: readonly WellKnownType[] = []): { label: string; value: string }[] =>
   sections.flatMap(({ wellKnownType, config, localizedName: label, tagsSelectorInput }) => {
-    if (wellKnownType === WellKnownType.RANK || !config?.displayInCard) return [];
+    if (wellKnownType === WellKnownType.RANK || without.includes(wellKnownType) || !config?.displayInCard) return [];
     const value = tagsSelectorInput?.tags.flatMap((tag) => (tag.selected ? tag.localizedName : [])).join(', ');
     return value ? { label, value } : [];
   });

@@ -14,6 +14,8 @@ export interface GameTile {
   picture?: PictureName | undefined;
   /** The service's own picture, where the app has none */
   icon?: string | undefined;
+  /** Several pictures in place of one */
+  pictures?: readonly PictureName[];
 }
 
 interface Told {
@@ -72,8 +74,14 @@ export function strengthOfCard(card: TagCollection): { label: string; value: str
   ].filter(({ value }) => value);
 }
 
-/** Why one would like to team up with somebody, in three tiles: rank, place in the team, and what they are best at. */
-export function gameTilesOf(card: TagCollection, reasons: readonly Told[] = []): GameTile[] {
+interface Wanted {
+  most?: number;
+  /** Whom they like to play, where they say it, instead of their role */
+  withHeroes?: boolean;
+}
+
+/** Why one would like to team up with somebody, in a few tiles: rank, place in the team, and what they are best at. */
+export function gameTilesOf(card: TagCollection, reasons: readonly Told[] = [], { most = MOST, withHeroes }: Wanted = {}): GameTile[] {
   const record = recordOfCard(card);
   const tiles: GameTile[] = [];
   const shown = new Set<Counted>();
@@ -96,7 +104,12 @@ export function gameTilesOf(card: TagCollection, reasons: readonly Told[] = []):
     if (!told) return own ? [{ value: own.name, picture: own.picture }] : [];
     return [{ value: told.localizedName, icon: told.icon, picture: told.localizedName === own?.name ? own.picture : undefined }];
   };
-  for (const [reason, type] of positions) {
+  const heroes = withHeroes ? positionsOfCard(card, { types: [WellKnownType.COMMONLY_USED_HERO], onDark: false }) : [];
+  if (heroes.length) {
+    tiles.push({ value: lookupMessage('game_card_tile_hero'), pictures: heroes.flatMap(({ picture }) => picture ?? []) });
+    positions.delete(Reason.RECOMMEND_ROLE);
+  }
+  for (const [reason, type] of heroes.length ? [] : positions) {
     const [own] = positionsOfCard(card, { types: [type], onDark: false });
     if (!own) continue;
     tiles.push(...position(reason, own));
@@ -108,11 +121,11 @@ export function gameTilesOf(card: TagCollection, reasons: readonly Told[] = []):
     if (name && !shown.has(name)) tiles.push(...number(name));
     if (positions.has(type)) tiles.push(...position(type));
   }
-  if (tiles.length < MOST && isIdentified(record)) {
+  if (tiles.length < most && isIdentified(record)) {
     const names = Object.keys(numbers) as Counted[];
     tiles.push(...names.flatMap((name) => (shown.has(name) ? [] : number(name))).slice(0, MOST_NUMBERS));
   }
-  const best = tiles.slice(0, MOST);
+  const best = tiles.slice(0, most);
   if (record?.power && isIdentified(record)) best.splice(1, 0, { label: lookupMessage('mlbb_tag_power'), value: `${record.power}` });
-  return best.slice(0, MOST);
+  return best.slice(0, most);
 }

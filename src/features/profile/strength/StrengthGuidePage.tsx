@@ -1,14 +1,21 @@
-import { useEffect, useMemo, useState } from 'preact/hooks';
+import { useSignal } from '@preact/signals';
+import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
+import { leadToPlayers } from '#features/account/register/leadToPlayers';
+import { unfinishedSections } from '#features/account/tags/validity';
+import { openGame } from '#features/people/openGame';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { pickMedia } from '#ui/media/pickMedia';
+import { showInTurn } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { editCardOf } from '../gameCards/editGameCard';
 import { offerTasksForPlayers } from './offerTasks';
-import { openRankedGame } from './openRankedGame';
-import { createStrengthCheck, type Slot } from './strengthCheck';
+import { CHECKED_GAME, createStrengthCheck, isEvaluating, myGameCard, type Slot } from './strengthCheck';
+import { suggestUpload } from './suggestUpload';
 
 interface Step {
   title: PlainMessageKey;
@@ -27,35 +34,51 @@ const steps: readonly Step[] = [
   },
 ];
 
-/** Shows which two screenshots of the game prove how strong somebody is, and has them read. */
+/** How long a new person waits for their pictures before they are offered to go on without them. */
+const PATIENCE_MS = 5000;
+
+/** Shows which two screenshots of the game prove how strong somebody is, and has them read. New people can skip it. */
 export default function StrengthGuidePage({ parameters: { source = 'UNDEFINED' }, page }: PageProps<'gameORCGuide'>) {
   const [check] = useState(() => createStrengthCheck(source));
-  page.mayLeave = () => !check.isRunning.peek();
+  const isNewPerson = source === 'register';
+  const hasLeft = useRef(false);
+  page.mayLeave = () => hasLeft.current || !(isNewPerson || isEvaluating.peek());
+
+  function askWhatTheyPlay() {
+    hasLeft.current = true;
+    void openPage('login/registerGameTag', {}, { replace: true });
+  }
 
   async function evaluate() {
-    if (!(await check.run())) return;
-    await openPage('gameORCPower', { source });
-    page.close(true);
-    void offerTasksForPlayers();
+    const isKnown = await check.run();
+    const [, statistics] = check.slots;
+    if (hasLeft.current) {
+      // They have gone on meanwhile, and hear of it when they have their hands free.
+      if (!isKnown && statistics.error.peek()) void showInTurn(() => suggestUpload('UNDEFINED'), { kind: 'news' });
+    } else if (!isKnown) {
+      if (statistics.error.peek() && !(await suggestUpload(source)) && isNewPerson) askWhatTheyPlay();
+    } else if (isNewPerson) {
+      hasLeft.current = true;
+      await leadToPlayers(page.scope, CHECKED_GAME);
+    } else {
+      if (source !== 'ladder') await openPage('gameORCPower', { source });
+      page.close(true);
+      await completeCard();
+      void offerTasksForPlayers();
+    }
   }
 
   return (
     <div class="relative flex size-full flex-col bg-surface">
-      <ThemedTopBar title={lookupMessage('feedback_mobile_legends')} />
+      <ThemedTopBar
+        title={lookupMessage('feedback_mobile_legends')}
+        {...(isNewPerson && {
+          leading: null,
+          actions: <TopBarAction onPress={askWhatTheyPlay}>{lookupMessage('login_skip')}</TopBarAction>,
+        })}
+      />
       <div class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-4 pt-2 pb-4">
-        <header class="flex flex-col gap-2 border-divider border-b pb-3">
-          <div class="flex items-center gap-1">
-            <Picture name="assets/my/orc_ic_power.webp" class="size-6" />
-            <h2 class="min-w-0 flex-1 font-semibold text-base">{lookupMessage('game_orc_guide_title')}</h2>
-            <CapsuleButton size="small" look="dark" onPress={() => openRankedGame()}>
-              {lookupMessage('game_orc_guide_open_MLBB')}
-            </CapsuleButton>
-          </div>
-          <p class="text-xs">
-            {lookupMessage('game_orc_guide_upload_btn_v2')}{' '}
-            <b class="font-semibold text-gold">{lookupMessage('game_orc_tips_highlight')}</b> {lookupMessage('game_orc_to_end')}
-          </p>
-        </header>
+        {isNewPerson ? <Welcome /> : <Explanation />}
         {steps.map((step, place) => (
           <StepBox key={step.title} place={place + 1} step={step} slot={check.slots[place]!} onPick={check.choose} />
         ))}
@@ -65,15 +88,72 @@ export default function StrengthGuidePage({ parameters: { source = 'UNDEFINED' }
           {lookupMessage('game_orc_guide_identify_btn')}
         </CapsuleButton>
       </div>
-      {check.isRunning.value && (
-        <div
-          role="status"
-          class="absolute inset-0 z-10 grid place-content-center justify-items-center gap-2 bg-black/80 text-base text-white/80"
+      {isEvaluating.value && <Wait onLeave={isNewPerson ? askWhatTheyPlay : undefined} />}
+    </div>
+  );
+}
+
+/** A card that was made by the screenshots alone lacks what they can't tell. */
+async function completeCard() {
+  const card = myGameCard.peek();
+  if (card && unfinishedSections(card).length) await editCardOf(CHECKED_GAME);
+}
+
+const LaunchGame = () => (
+  <CapsuleButton size="small" look="dark" onPress={() => openGame(CHECKED_GAME)}>
+    {lookupMessage('game_orc_guide_open_MLBB')}
+  </CapsuleButton>
+);
+
+const Explanation = () => (
+  <header class="flex flex-col gap-2 border-divider border-b pb-3">
+    <div class="flex items-center gap-1">
+      <Picture name="assets/my/orc_ic_power.webp" class="size-6" />
+      <h2 class="min-w-0 flex-1 font-semibold text-base">{lookupMessage('game_orc_guide_title')}</h2>
+      <LaunchGame />
+    </div>
+    <p class="text-xs">
+      {lookupMessage('game_orc_guide_upload_btn_v2')} <b class="font-semibold text-gold">{lookupMessage('game_orc_tips_highlight')}</b>{' '}
+      {lookupMessage('game_orc_to_end')}
+    </p>
+  </header>
+);
+
+const Welcome = () => (
+  <header class="flex items-center gap-3 border-divider border-b pb-3">
+    <Picture name="assets/tag/mobile_legends.webp" class="size-18 shrink-0 rounded-card" />
+    <div class="flex min-w-0 flex-1 flex-col items-start gap-2">
+      <h2 class="font-semibold text-sm">{lookupMessage('game_orc_register_title')}</h2>
+      <LaunchGame />
+    </div>
+  </header>
+);
+
+/** Covers the page while the service reads. Whoever may go on without it is offered to after a while. */
+function Wait({ onLeave }: { onLeave: (() => void) | undefined }) {
+  const isLong = useSignal(false);
+  useEffect(() => {
+    const timer = setTimeout(() => {
+      isLong.value = true;
+    }, PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    <div
+      role="status"
+      class="absolute inset-0 z-10 grid place-content-center justify-items-center gap-2 bg-black/80 text-base text-white/80"
+    >
+      {isLong.value && onLeave && (
+        <CompactIconButton
+          label={lookupMessage('close')}
+          class="absolute! inset-e-4 top-[calc(env(safe-area-inset-top)+10px)]"
+          onPress={onLeave}
         >
-          <Picture name="assets/lottie/identifing/data.json" class="h-44" />
-          {lookupMessage('game_orc_identifying')}
-        </div>
+          <Picture name="assets/channel/btn_28_wheel_close.webp" class="size-7" />
+        </CompactIconButton>
       )}
+      <Picture name="assets/lottie/identifing/data.json" class="h-44" />
+      {lookupMessage('game_orc_identifying')}
     </div>
   );
 }

@@ -18,10 +18,12 @@ export const shareBeaten = signal('');
 
 export const myGameCard = computed(() => myProfile.value?.gameTags.find(({ id }) => id === CHECKED_GAME));
 
+/** The service reads the person's screenshots, wherever in the app they are meanwhile. */
+export const isEvaluating = signal(false);
+
 /** Proves by two screenshots how strong somebody is. What the service has read stands on their card at once. */
 export function createStrengthCheck(source: string) {
   const slots = [createSlot(ScreenshotType.SCREENSHOT_TYPE_RANK), createSlot(ScreenshotType.SCREENSHOT_TYPE_BATTLE)] as const;
-  const isRunning = signal(false);
 
   async function evaluate(): Promise<boolean> {
     const screenshots = await Promise.all(
@@ -38,8 +40,7 @@ export function createStrengthCheck(source: string) {
 
   return {
     slots,
-    isRunning,
-    isReady: computed(() => !isRunning.value && slots.every(({ picture }) => picture.value)),
+    isReady: computed(() => !isEvaluating.value && slots.every(({ picture }) => picture.value)),
 
     choose(slot: Slot, picture: File) {
       slot.picture.value = picture;
@@ -48,7 +49,7 @@ export function createStrengthCheck(source: string) {
 
     /** True when the power is known now. What went wrong stands under the pictures. */
     async run(): Promise<boolean> {
-      isRunning.value = true;
+      isEvaluating.value = true;
       for (const { error } of slots) error.value = '';
       try {
         return await evaluate();
@@ -58,7 +59,7 @@ export function createStrengthCheck(source: string) {
         for (const slot of slots) slot.error.value = text;
         return false;
       } finally {
-        isRunning.value = false;
+        isEvaluating.value = false;
       }
     },
   };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { comboOf } from './PowerCombo';
+import { comboOf } from './combos';
 
 test.each([
   [2000, 2000, 100],

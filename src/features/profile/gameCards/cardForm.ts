@@ -1,0 +1,130 @@
+import { signal } from '@preact/signals';
+import { logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
+import { refreshMyProfile } from '#features/account';
+import { registrationProblem, sectionValidityMessage, unfinishedSections } from '#features/account/tags/validity';
+import { lookupMessage } from '#l10n';
+import { TagCollectionType } from '#proto/core/enums_pb';
+import { MlbbRecordV2IdentifyStatus } from '#proto/core/tags/mlbb_pb';
+import type { TagCollection } from '#proto/core/tags/tags_pb';
+import { Profile } from '#proto/profile/profile_pb';
+import { runWithLoading, showActionSheet, showLocalizedToast, showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
+import { createAlbum } from '../album/album';
+import { saveAlbum } from '../album/saveAlbum';
+import { CHECKED_GAME, isEvaluating } from '../strength/strengthCheck';
+import { rankPlaceOf, recordOfCard } from './gameCard';
+import { isIdentified } from './tiles';
+
+export const saveCard = (tags: TagCollection): Promise<void> =>
+  runWithLoading(async () => {
+    await unaryCall(Profile.method.operateTags, { operation: { case: 'updateTags', value: { tags } } });
+    await refreshMyProfile();
+  });
+
+/** A game card while it is being written, with the screenshots that go with it; `close` ends that, and tells whether it was saved. */
+export function createCardForm(saved: TagCollection, close: (isSaved: boolean) => void) {
+  const card = signal(saved);
+  const missing = signal<readonly string[]>([]);
+  const isChanged = signal(false);
+  /** Fields keep their text while one writes: those of an emptied card are new ones. */
+  const round = signal(0);
+  const album = createAlbum(saved.id);
+  void album.load().catch((error) => logWarn('game_card', 'the screenshots are not known', error));
+
+  const isBusy = () => saved.id === CHECKED_GAME && isEvaluating.peek();
+
+  /** A rank that was read from the game is no longer proven once it is changed. */
+  async function change(next: TagCollection) {
+    const before = card.peek();
+    if (isIdentified(recordOfCard(before)) && rankPlaceOf(next) !== rankPlaceOf(before)) {
+      if (!(await showTwoButtonDialog({ message: lookupMessage('game_orc_edit_rank_content') }))) return;
+      next = withoutProof(next);
+    }
+    card.value = next;
+    isChanged.value = true;
+    missing.value = missing.peek().filter((id) => unfinishedSections(next).some((section) => section.id === id));
+  }
+
+  async function save() {
+    if (isBusy()) return showLocalizedToast('game_orc_identifying');
+    const tags = card.peek();
+    const unfinished = unfinishedSections(tags);
+    missing.value = unfinished.map(({ id }) => id);
+    if (unfinished.length) {
+      const isPlace = registrationProblem(tags) === 'noLane';
+      return showToast(isPlace ? lookupMessage('game_card_toast_role_lane') : sectionValidityMessage(unfinished[0]!));
+    }
+    try {
+      await saveCard(tags);
+      if (!album.hasChanges.peek() || (await saveAlbum(album))) close(true);
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+
+  /** Whoever leaves keeps what they have changed, unless something is missing that a card needs. */
+  async function mayLeave(): Promise<boolean> {
+    if (!isChanged.peek() && !album.hasChanges.peek()) return true;
+    if (!unfinishedSections(card.peek()).length) {
+      await save(); // which says so when it fails; without a network nobody is kept here
+      return true;
+    }
+    const message = lookupMessage('game_card_submit_validate_dialog_title');
+    const confirmLabel = lookupMessage('my_edit');
+    const cancelLabel = lookupMessage('game_card_submit_validate_dialog_negative_button');
+    return (await showTwoButtonDialog({ message, confirmLabel, cancelLabel })) === false;
+  }
+
+  function clear() {
+    card.value = emptied(card.peek());
+    for (const picture of album.pictures.peek()) album.remove(picture);
+    round.value += 1;
+    isChanged.value = true;
+  }
+
+  async function remove() {
+    const value = { tagsType: TagCollectionType.GAME, tagsId: saved.id };
+    try {
+      await runWithLoading(async () => {
+        await unaryCall(Profile.method.operateTags, { operation: { case: 'deleteTags', value } });
+        await refreshMyProfile();
+      });
+      close(false);
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
+
+  function askToRemove() {
+    if (isBusy()) return showLocalizedToast('game_orc_identifying_toast');
+    void showActionSheet([
+      { label: lookupMessage('game_orc_clear_info'), action: clear },
+      { label: lookupMessage('game_orc_delete_game'), action: remove, danger: true },
+    ]);
+  }
+
+  return { card, missing, album, round, change, save, mayLeave, askToRemove };
+}
+
+const withoutProof = (card: TagCollection): TagCollection => ({
+  ...card,
+  sections: card.sections.map((section) =>
+    section.mlbbRecordV2
+      ? { ...section, mlbbRecordV2: { ...section.mlbbRecordV2, identifyStatus: MlbbRecordV2IdentifyStatus.IDENTIFY_UNDEFINED } }
+      : section,
+  ),
+});
+
+const emptied = (card: TagCollection): TagCollection => ({
+  ...card,
+  sections: card.sections
+    .filter(({ mlbbRecordV2 }) => !mlbbRecordV2)
+    .map((section) => ({
+      ...section,
+      textInput: section.textInput && { ...section.textInput, value: '' },
+      tagsSelectorInput: section.tagsSelectorInput && {
+        ...section.tagsSelectorInput,
+        tags: section.tagsSelectorInput.tags.map((tag) => ({ ...tag, selected: false })),
+      },
+    })),
+});
