@@ -192,6 +192,7 @@ const viewsOf = ({ bag, me, friend, companion, group, ordered, rooms, post, topi
     'ladderPlayers/skillDetail/editAdd': { name: 'companion-new-service', with: 'tagCollection=free_fire' },
     'ladderPlayers/quickOrderList': { name: 'quick-orders' },
     coupon: { name: 'companion-coupons' },
+    questionnaire: { name: 'companion-survey' },
     'ladderPlayers/center': { name: 'companion-centre' },
     'ladderPlayers/center/add': { name: 'companion-services' },
     'ladderPlayers/center/score': { name: 'companion-score' },

@@ -105,7 +105,8 @@ test.each([
   [['myHome?uid=12345', 'myHome?uid=123456'], 'main myHome'],
   [['ugcInteract?tab_index=1', 'ugcInteract?tab_index=2'], 'main ugcFollow ugcInteract'],
   [['webview?url=https://x.y/ac-mlbb-rank', 'teammate_dialog'], 'main webview'],
-  [['teammate_dialog', 'teammate_dialog'], 'main teammate_dialog'],
+  [['enter_party_dialog', 'enter_party_dialog'], 'main enter_party_dialog'],
+  [['championship_dialog', 'ugcCollection?tab_index=1', 'myPrivacySetting'], 'main championship ugcKeywordPost myPrivacy'],
   [['web_launch?url=javascript:alert(1)'], 'main'],
 ])('after the links %j "%s" is open', async (links, left) => {
   await open(...links);

@@ -22,14 +22,24 @@ const toHome =
     return openPage('main');
   };
 
+/** For names whose content has found another place. */
+const leadTo =
+  (link: string): Guard =>
+  () =>
+  () =>
+    pushRouteLink(link);
+
 const dropWhenOnTop: Guard = ({ name }) => (topPage.value?.name === name ? 'drop' : undefined);
 
 /** These pop up by themselves: never twice, and never over a ranking that is shown as a web page. */
-const popup: Guard = ({ name }) => {
-  const top = topPage.value;
-  const overRanking = top?.name === 'webview' && String(top.parameters.url).includes('ac-mlbb-rank');
-  return overRanking || openPages.value.some((page) => page.name === name) ? 'drop' : undefined;
-};
+const popup =
+  (page?: string): Guard =>
+  ({ name }) => {
+    const top = topPage.value;
+    const overRanking = top?.name === 'webview' && String(top.parameters.url).includes('ac-mlbb-rank');
+    if (overRanking || openPages.value.some((open) => open.name === name)) return 'drop';
+    return page ? () => pushRouteLink(page) : undefined;
+  };
 
 const sessionOf = ({ session, uid, type = 1 }: PageParameters<'chat'>) => session || (uid ? `${uid}_${type}` : '');
 
@@ -117,6 +127,17 @@ export const guards: Readonly<Record<string, Guard>> = {
     const address = String(url ?? cacheUrl ?? '');
     return address ? async () => (await import('#ui/media/openPictureViewer')).openPictureViewer([address]) : 'drop';
   },
+  myPrivacySetting: leadTo('myPrivacy'),
+  mySettingTeam: leadTo('mySettingNotification'),
+  avatar: leadTo('my'),
+  myGameCard: leadTo('myHome'),
+  ugcPostPage: leadTo('ugcPostCreater'),
+  ugcCollection:
+    ({ parameters }) =>
+    () =>
+      pushRouteLink(parameters.tab_index ? 'ugcKeywordPost' : 'myHome'),
+  searchInvite: leadTo('invite_friend_with_search'),
+  'channel_live/channel_music/local_music': leadTo('channel_live/channel_music'),
   notificationBox() {
     if (topPage.value?.name === 'notificationBox') topPage.value.close();
     return undefined;
@@ -167,10 +188,10 @@ export const guards: Readonly<Record<string, Guard>> = {
   // The accounts of the app itself have no profile.
   myHome: ({ parameters: { uid } }) => (typeof uid === 'bigint' && uid >= 10000n && uid <= 99999n ? 'drop' : undefined),
 
-  enter_party_dialog: popup,
-  teammate_dialog: popup,
-  invite_channel_dialog: popup,
-  championship_dialog: popup,
+  enter_party_dialog: popup(),
+  invite_channel_dialog: popup(),
+  teammate_dialog: popup('home/teammateV2'),
+  championship_dialog: popup('championship'),
 
   web_launch: openInBrowser,
   webLaunch: openInBrowser,

@@ -116,6 +116,7 @@ const views: Views = {
   'ladderPlayers/skillDetail/editUpdate': () => import('#features/companions/skills/SkillEditPage'),
   'ladderPlayers/quickOrderList': () => import('#features/companions/quickOrder/QuickOrderCentrePage'),
   coupon: () => import('#features/companions/orders/CouponsPage'),
+  questionnaire: () => import('#features/companions/orders/SurveyPage'),
   'ladderPlayers/center': () => import('#features/companions/CentrePage'),
   'ladderPlayers/center/score': () => import('#features/companions/ScorePage'),
   'ladderPlayers/center/add': () => import('#features/companions/application/AddServicesPage'),
@@ -135,7 +136,6 @@ const views: Views = {
 
 /** Pages that come over the page on top instead of covering it. */
 const presentations: { readonly [Name in LinkName]?: SheetOptions | { dialog: 'centre' | 'top'; label: PlainMessageKey } } = {
-  championship_dialog: { dialog: 'top', label: 'championship_entrance_v2_title' },
   'channel_live/channel_gift_record': { label: 'present_tab_gift', inRoom: true },
   'channel_live/channel_music': { name: 'channel_music', label: 'channel_music', inRoom: true, topGap: 60 },
   'channel/present': { name: 'gift_panel', label: 'channel_send_gift', inRoom: true, bare: true, dimmed: false },
@@ -143,10 +143,9 @@ const presentations: { readonly [Name in LinkName]?: SheetOptions | { dialog: 'c
   enter_party_dialog: { label: 'enter_party_bottom_sheet_title' },
   invite_channel_dialog: { dialog: 'top', label: 'enter_party_bottom_sheet_title' },
   myPhoto: { label: 'my_photo_new_title', topGap: 120 },
-  questionnaire: { dialog: 'centre', label: 'my_feedback' },
+  questionnaire: { name: 'questionnaire', label: 'questionnaire_title' },
   red_packet_open: { dialog: 'centre', label: 'red_packet_lucky_bag' },
   red_packet_setting: { name: 'RedPacketSettingDialog', label: 'red_packet_lucky_bag', inRoom: true, bare: true },
-  teammate_dialog: { dialog: 'top', label: 'teammate_matching_page_title' },
 };
 
 /** Fetches the code of a page that will probably be opened soon. */

@@ -1,3 +1,4 @@
+import type { SurveyItem } from '#proto/gameaccompany/evaluations_pb';
 import { encoded, flag, id, type ParameterKind, secret, text, value, wholeNumber } from './parameters';
 
 /** Where the call for a page came from, for the statistics. */
@@ -177,6 +178,7 @@ const pageParameters = {
   'ladderPlayers/skillDetail/editUpdate': { collectionId: text, nextCollectionId: text },
   'ladderPlayers/quickOrderList': { tab: wholeNumber },
   coupon: { from_function },
+  questionnaire: { model: value<readonly SurveyItem[]>(), from_function },
   'ladderPlayers/center/score': nothing,
   'ladderPlayers/center': nothing,
   'ladderPlayers/center/add': nothing,
@@ -217,32 +219,30 @@ const pageParameters = {
 } satisfies Names;
 
 /**
- * Names that links may carry though there is no page behind them yet. Who builds one moves its line up: until then
- * `openPage` doesn't take it.
+ * Names that links may carry though they have no page of their own: `src/app/guards.ts` leads them elsewhere, and the
+ * rest says that there is no such page. `openPage` doesn't take them.
  */
-const laterParameters = {
-  teammate_dialog: { data: value(), onCloseTap: value<() => void>(), seconds: wholeNumber, dialogType: value() },
-  questionnaire: { model: value(), from_function, test: flag },
+const linkOnlyParameters = {
+  teammate_dialog: { seconds: wholeNumber },
+  championship_dialog: nothing,
   'channel_live/channel_music/local_music': nothing,
-  notificationBox: { from_function },
   searchInvite: { index: wholeNumber },
-  ugcPostPage: { postId: id },
+  ugcPostPage: nothing,
   ugcCollection: { tab_index: wholeNumber, from: text },
-  ugcAtUser: { oktag: encoded(flag) },
-  championship_dialog: { users: value(), gameInfo: text, withRegister: flag, fee: wholeNumber },
   myGameCard: nothing,
   avatar: nothing,
-  mySettingUsageStats: { from_function },
   mySettingTeam: nothing,
-  mySettingOther: { from: text },
   myPrivacySetting: nothing,
   myPreview: { url: encoded(text), path: encoded(text), cacheUrl: encoded(text), clipImage: flag },
-  image_crop: { path: value<Blob>(), aspectRatio: text },
+  // What only a phone's own system has: its other notices, a bar of its own, how long each app was used.
+  notificationBox: { from_function },
+  mySettingOther: { from: text },
+  mySettingUsageStats: { from_function },
 } satisfies Names;
 
 export type PageName = keyof typeof pageParameters;
 /** What a link may name. */
-export type LinkName = PageName | keyof typeof laterParameters;
+export type LinkName = PageName | keyof typeof linkOnlyParameters;
 
 type Value<Kind> = Kind extends ParameterKind<infer T> ? T : never;
 export type PageParameters<Name extends PageName> = {
@@ -251,6 +251,6 @@ export type PageParameters<Name extends PageName> = {
 
 export const isPageName = (name: string): name is PageName => Object.hasOwn(pageParameters, name);
 
-const linkParameters: Names = { ...laterParameters, ...pageParameters };
+const linkParameters: Names = { ...linkOnlyParameters, ...pageParameters };
 /** How what a link says is read. */
 export const linkParametersOf = (name: string): Names[string] => (Object.hasOwn(linkParameters, name) ? linkParameters[name]! : {});

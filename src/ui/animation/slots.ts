@@ -8,22 +8,30 @@ export interface TextStyle {
   align: CanvasTextAlign;
 }
 
-/** What stands in a named place of an animation: a person's picture or name, a gift … A round picture is cut to a disc. */
-export type Slot = { image: string; round?: boolean } | { text: string; style?: TextStyle | undefined };
+/**
+ * What stands in a named place of an animation: a person's picture or name, a gift … A round picture is cut to a disc; with a
+ * number, it fills its place and has corners of so many pixels.
+ */
+export type Slot = { image: string; round?: boolean | number } | { text: string; style?: TextStyle | undefined };
 export type Slots = Readonly<Record<string, Slot>>;
 
-const LARGEST_ROUND = 512;
+/** A picture is kept as sharp as it came, up to here. */
+const LARGEST_SIDE = 512;
 
-/** The middle of a picture in a disc. */
-function cutRound(image: HTMLImageElement): OffscreenCanvas {
+/** The middle of a picture, as large as its place allows, within a disc or rounded corners. */
+function cutRound(image: HTMLImageElement, round: true | number, width: number, height: number): OffscreenCanvas {
   const { naturalWidth, naturalHeight } = image;
-  const shorter = Math.min(naturalWidth, naturalHeight);
-  const side = Math.min(shorter, LARGEST_ROUND);
-  const canvas = new OffscreenCanvas(side, side);
+  const shorter = Math.min(width, height);
+  const [w, h] = round === true ? [shorter, shorter] : [width, height];
+  const cover = Math.max(w / naturalWidth, h / naturalHeight);
+  const sharpness = Math.max(1, Math.min(1 / cover, LARGEST_SIDE / Math.max(width, height)));
+  const canvas = new OffscreenCanvas(width * sharpness, height * sharpness);
   const context = canvas.getContext('2d')!;
-  context.arc(side / 2, side / 2, side / 2, 0, 2 * Math.PI);
+  context.scale(sharpness, sharpness);
+  context.roundRect((width - w) / 2, (height - h) / 2, w, h, round === true ? shorter / 2 : round);
   context.clip();
-  context.drawImage(image, (naturalWidth - shorter) / 2, (naturalHeight - shorter) / 2, shorter, shorter, 0, 0, side, side);
+  const [drawnWidth, drawnHeight] = [naturalWidth * cover, naturalHeight * cover];
+  context.drawImage(image, (width - drawnWidth) / 2, (height - drawnHeight) / 2, drawnWidth, drawnHeight);
   return canvas;
 }
 
@@ -33,19 +41,23 @@ function cutRound(image: HTMLImageElement): OffscreenCanvas {
  */
 export async function drawSlot(slot: Slot, width: number, height: number): Promise<CanvasImageSource | undefined> {
   try {
-    return 'image' in slot ? await loadPicture(slot) : write(slot, width, height);
+    return 'image' in slot ? await loadPicture(slot, width, height) : write(slot, width, height);
   } catch (error) {
     logWarn('animation', 'a place of an animation stays as it is', error);
     return undefined;
   }
 }
 
-async function loadPicture({ image: address, round }: Extract<Slot, { image: string }>): Promise<CanvasImageSource> {
+async function loadPicture(
+  { image: address, round }: Extract<Slot, { image: string }>,
+  width: number,
+  height: number,
+): Promise<CanvasImageSource> {
   const image = new Image();
   image.crossOrigin = 'anonymous';
   image.src = address;
   await image.decode();
-  return round ? cutRound(image) : image;
+  return round ? cutRound(image, round, width, height) : image;
 }
 
 function write({ text, style }: Extract<Slot, { text: string }>, width: number, height: number): OffscreenCanvas {

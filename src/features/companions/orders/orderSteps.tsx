@@ -20,7 +20,7 @@ import { showValueEditSheet } from '#ui/ValueEditSheet';
 import { CommentChips } from '../skills/SkillReviews';
 import { StarPicker, Stars } from '../skills/Stars';
 import { acceptOrder, type CompanionOrder, cancelOrder, confirmOrder, isBuyer, payOrder, refreshOrder } from './order';
-import { askCustomer } from './SurveySheet';
+import { askCustomer } from './survey';
 
 /** What the two can do with an order, wherever it is shown. What goes wrong is told here. */
 const told = async (work: () => Promise<unknown>): Promise<boolean> => {

@@ -1,7 +1,10 @@
 import { create, type MessageInitShape } from '@bufbuild/protobuf';
-import { computed, signal } from '@preact/signals';
+import { computed, type Signal, signal } from '@preact/signals';
+import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { takeTurn } from '#core/store/howOften';
 import type { PlainMessageKey } from '#l10n';
+import type { LocalizableString } from '#proto/core/text_pb';
 import { type SurveyItem, SurveyItemSchema } from '#proto/gameaccompany/evaluations_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
 
@@ -31,27 +34,47 @@ export const afterOrder: readonly SurveyItem[] = [
   }),
 ];
 
+/** Asks customers about playmates, once. */
+export async function askCustomer(): Promise<void> {
+  if (takeTurn({ key: 'companion_questionnaire', inAll: 1 })) await openPage('questionnaire');
+}
+
+export interface SurveyQuestion {
+  /** Its place among all, from 1 on */
+  readonly number: number;
+  readonly ask: LocalizableString | undefined;
+  readonly choices: readonly LocalizableString[];
+  readonly isMultiple: boolean;
+  readonly chosen: Signal<readonly number[]>;
+}
+
 /** Some questions with what has been chosen so far. It can be sent once each has an answer. */
 export function createSurvey(items: readonly SurveyItem[]) {
-  const questions = items.flatMap(({ question: { case: kind, value } }) =>
+  const questions = items.flatMap(({ question: { case: kind, value } }, place): SurveyQuestion | [] =>
     value
-      ? { ask: value.ask, choices: value.choiceList, isMultiple: kind === 'multipleChoiceQuestion', chosen: signal<readonly number[]>([]) }
+      ? {
+          number: place + 1,
+          ask: value.ask,
+          choices: value.choiceList,
+          isMultiple: kind === 'multipleChoiceQuestion',
+          chosen: signal([]),
+        }
       : [],
   );
   const isComplete = computed(() => questions.length > 0 && questions.every(({ chosen }) => chosen.value.length > 0));
 
-  function toggle({ isMultiple, chosen }: (typeof questions)[number], index: number) {
+  function toggle({ isMultiple, chosen }: SurveyQuestion, index: number) {
     const before = chosen.peek();
-    if (!isMultiple) chosen.value = [index];
-    else chosen.value = before.includes(index) ? before.filter((one) => one !== index) : [...before, index].sort((a, b) => a - b);
+    if (before.includes(index)) chosen.value = before.filter((one) => one !== index);
+    else chosen.value = isMultiple ? [...before, index].sort((a, b) => a - b) : [index];
   }
 
   const answers = (): MessageInitShape<typeof SurveyItemSchema>[] =>
     questions.map(({ ask, choices: choiceList, isMultiple, chosen }) => {
       const chosenIndex = [...chosen.peek()];
       return isMultiple
-        ? { question: { case: 'multipleChoiceQuestion', value: { ask, choiceList, chosenIndex } } }
-        : { question: { case: 'singleChoiceQuestion', value: { ask, choiceList, chosenIndex: chosenIndex[0] ?? 0 } } };
+        ? { question: { case: 'multipleChoiceQuestion', value: { ask, choiceList: [...choiceList], chosenIndex } } }
+        : { question: { case: 'singleChoiceQuestion', value: { ask, choiceList: [...choiceList], chosenIndex: chosenIndex[0] ?? 0 } } };
     });
   const send = () => unaryCall(Order.method.submitSurvey, { surveyItemList: answers() });
 

@@ -4,12 +4,14 @@ import { type HowOften, isDue } from '#core/store/howOften';
 import { currentRoomId, openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { Anchor, type PickProUserResp } from '#proto/misc_v2/misc_v2_pb';
+import { Animation } from '#ui/animation/Animation';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog, showInTurn } from '#ui/overlay';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import animation from './hostAnimation.json?url&no-inline';
 
 const onceADay: HowOften = { key: 'anchor_feeds_last_shown', nights: 1 };
 const TAGS = 2;
@@ -23,15 +25,19 @@ export async function proposeHost(isHome: () => boolean): Promise<void> {
   await showInTurn(() => showHost(host), { ...onceADay, when: () => isHome() && !currentRoomId.peek() });
 }
 
-async function showHost({ uid, nickname, gender, tagName, channelId, avatarUrl }: PickProUserResp): Promise<void> {
+async function showHost({ uid, nickname, gender, tagName, channelId, avatarUrl: photo }: PickProUserResp): Promise<void> {
   const answer = await showAppDialog<'join' | 'profile'>(
     (dialog) => (
       <div class="relative mx-8 flex w-75 max-w-[calc(100cqw-64px)] flex-col items-center gap-3 overflow-hidden rounded-sheet bg-linear-to-b from-[#7a35d8] to-[#d8357d] px-5 pt-10 pb-5 text-center text-white">
         <CompactIconButton label={lookupMessage('close')} class="absolute! inset-e-2 top-2 size-10" onPress={() => dialog.close()}>
           <Picture name="assets/home/anchor_feeds_dialog_close.webp" class="size-6" />
         </CompactIconButton>
-        <TapGuard class="rounded-full bg-white/20 p-2" label={nickname} onTap={() => dialog.close('profile')}>
-          <AvatarImage uid={uid} size={150} url={avatarUrl || undefined} class="block rounded-full" />
+        <TapGuard class="-mt-6" label={nickname} onTap={() => dialog.close('profile')}>
+          <Animation
+            address={animation}
+            slots={{ image_11: { image: photo || avatarUrl('user', uid, '', { size: 'raw' }), round: 30 } }}
+            class="h-70 w-64"
+          />
         </TapGuard>
         <span class="flex max-w-full items-center gap-1 font-bold text-lg">
           <bdi class="truncate">{nickname}</bdi>
