@@ -64,6 +64,7 @@ export const everySecond = areas.flatMap((area) => area.everySecond ?? []);
 /** Areas that build on others go first: an order is settled before the purse is gone. */
 export const forgetting = areas.toReversed().flatMap((area) => area.forgetPerson ?? []);
 export const parting = areas.flatMap((area) => area.parted ?? []);
+export const scopes = areas.flatMap((area) => Object.entries(area.scopes ?? {}));
 export const giving = areas.flatMap((area) => area.given ?? []);
 export const writing = areas.flatMap((area) => area.wrote ?? []);
 export const life = areas.flatMap((area) => area.life ?? []);

@@ -24,6 +24,8 @@ export interface Service extends Pushes {
   forgetPerson(uid: bigint): void;
   /** Ends what two people have together, everywhere, when the first of them has blocked the other. */
   parted(uid: bigint, other: bigint): void;
+  /** What somebody is to the areas: a companion, a host … */
+  scopesOf(uid: bigint): string[];
   /** Lets every area count a gift that was given in a room. */
   given(gift: RoomGift): void;
   /** Lets every area count what somebody has written to another person. */
@@ -67,6 +69,8 @@ export interface Area {
   readonly forgetPerson?: (service: Service, uid: bigint) => void;
   /** Ends what `other` has with `uid`, who has just blocked them. */
   readonly parted?: readonly ((service: Service, uid: bigint, other: bigint) => void)[];
+  /** What somebody can be here. Their access token names it, and the app opens entrances by it. */
+  readonly scopes?: Readonly<Record<string, (service: Service, uid: bigint) => boolean>>;
   /** Counts a gift that was just given in a room. */
   readonly given?: readonly ((service: Service, gift: RoomGift) => void)[];
   /** Counts what somebody has just written to another person. */

@@ -6,7 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { holderOf } from './account/sessions';
-import { addRoutes, everySecond, forgetting, giving, life, parting, tables, writing } from './areas';
+import { addRoutes, everySecond, forgetting, giving, life, parting, scopes, tables, writing } from './areas';
 import { checkCaller } from './caller';
 import { isRunning, openCallOf } from './calls/calls';
 import { startClock } from './clock';
@@ -79,6 +79,9 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     },
     parted(uid, other) {
       for (const part of parting) part(this, uid, other);
+    },
+    scopesOf(uid) {
+      return scopes.flatMap(([name, holds]) => (holds(this, uid) ? name : []));
     },
     given(gift) {
       for (const count of giving) count(this, gift);

@@ -32,9 +32,10 @@ function accessToken({ seal, now }: Service, uid: bigint, session: bigint, scope
 }
 
 function tokensOf(service: Service, uid: bigint, session: bigint, refreshToken: string): Tokens {
-  const scopes = service.database.get<{ scopes: string }>('SELECT scopes FROM account WHERE uid = ?', [uid])?.scopes ?? '[]';
+  const given = service.database.get<{ scopes: string }>('SELECT scopes FROM account WHERE uid = ?', [uid])?.scopes ?? '[]';
+  const scopes = new Set([...JSON.parse(given), ...service.scopesOf(uid)]);
   return {
-    accessToken: accessToken(service, uid, session, JSON.parse(scopes)),
+    accessToken: accessToken(service, uid, session, [...scopes]),
     accessTokenExpiresIn: ACCESS_SECONDS,
     refreshToken,
     refreshTokenExpiresIn: REFRESH_SECONDS,

@@ -16,6 +16,7 @@ import * as score from './score';
 import * as skillFilters from './skillFilters';
 import * as skillForm from './skillForm';
 import * as skills from './skills';
+import { isCompanion } from './skills';
 import { companionTables } from './tables';
 import { payBestPlaymates } from './week';
 
@@ -36,6 +37,7 @@ export const companions: Area = {
     contributions,
     quickOrders,
   ],
+  scopes: { COMPANION: isCompanion },
   everySecond: [applications.examineApplications, orders.endLateOrders, refunds.decideRefunds, payBestPlaymates],
   forgetPerson(service, uid) {
     refunds.forgetPerson(service, uid);

@@ -17,6 +17,7 @@ import * as welcome from './welcome';
 export const home: Area = {
   tables: homeTables,
   files: [roomLists, header, gameTabs, gamers, quickMatch, ownRoom, publishing, favourites, agencies, invitations, welcome, checkIn],
+  scopes: { ANCHOR_CENTER: (service, uid) => agencies.agencyOf(service, uid) !== undefined },
   everySecond: [quickMatch.endWaits],
   life: [{ anywhere: callFollowers, chance: 0.005 }],
   forgetPerson(service, uid) {

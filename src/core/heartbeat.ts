@@ -1,5 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { signal } from '@preact/signals';
+import { computed, signal } from '@preact/signals';
 import { isForeground } from '#platform/foreground';
 import { KeepHeartBeatLevel } from '#proto/channel/heartbeat_pb';
 import { RunMode } from '#proto/core/enums_pb';
@@ -126,6 +126,11 @@ function startStream(stay: Scope): void {
     if (!roomPresence.value) return;
     return setScopedTimeout(scope, () => send('channelOnline'), SETTLE_MS);
   });
+  // Whoever has just sat down, or begun to play, is told of at once.
+  const isSeated = computed(() => roomPresence.value?.micId !== undefined);
+  watch(scope, () => void (isSeated.value && send('channelOnMic')));
+  const song = computed(() => roomPresence.value?.music?.musicId);
+  watch(scope, () => void (song.value && send('channelPlayingMusic')));
   watch(scope, () => {
     if (isForeground.value) send('channelOnline');
   });

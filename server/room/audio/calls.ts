@@ -9,6 +9,7 @@ import { createLimit } from '#server/limits';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { needPresence } from '../rooms';
+import { passFor, soundAccount } from './provider';
 
 /** Whoever sits on a seat that isn't muted is heard. */
 export const maySpeak = ({ database }: Pick<Service, 'database'>, uid: bigint, roomId: bigint): boolean =>
@@ -22,11 +23,11 @@ export function tellAboutSound(service: Service, uid: bigint, roomId: bigint, in
   if (maySpeak(service, uid, roomId)) service.pushToRoom(roomId, MediaExtraInfoPushSchema, { uid, info });
 }
 
-/** What the app needs to join the room's sound. */
+/** What the app needs to join the room's sound. Without a number of an account, the service carries it. */
 export const audioRoomInfo = (uid: bigint, roomId: bigint) => ({
   channelId: String(roomId),
   userId: String(uid),
-  provider: { case: 'trtc' as const, value: {} },
+  provider: { case: 'trtc' as const, value: { appId: soundAccount?.appId } },
 });
 
 export function routes(router: Router, service: Service) {
@@ -37,6 +38,12 @@ export function routes(router: Router, service: Service) {
     return roomId;
   }
 
+  router.rpc(AudioRoom.method.getPass, ({ channelId }, context) => {
+    const uid = callerOf(context);
+    const roomId = needRoom(channelId, uid);
+    if (!soundAccount) throw refusal(Code.FailedPrecondition, 'NO_PROVIDER', 'The service carries the sound by itself');
+    return passFor(soundAccount, { uid, roomId, maySpeak: maySpeak(service, uid, roomId) }, service.now());
+  });
   router.rpc(AudioRoom.method.chooseVoices, ({ channelId, uids, only }, context) => {
     const uid = callerOf(context);
     service.sound.choose(uid, needRoom(channelId, uid), { uids: new Set(uids), only });

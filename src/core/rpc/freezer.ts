@@ -15,20 +15,20 @@ const neededForSignIn = /^\/Orvath\.api\.(auth\.Auth|network\.Network)\//;
 let releaseTimer: ReturnType<typeof setInterval> | undefined;
 
 /**
- * Holds a call that would come too early: before a known user's access token is there, or in a burst of the same call.
- * Gives false when the call can go at once.
+ * Holds a call that would come too early, and says until when: a known user's access token may never come, but those of a
+ * burst all have their turn. Gives nothing when the call can go at once.
  */
-export function holdCall(call: HeldCall): boolean {
+export function holdCall(call: HeldCall): 'token' | 'turn' | undefined {
   if (isRestoringSession.peek() && !neededForSignIn.test(call.path)) {
     logInfo('login_freezer', `will freeze ${call.path}`);
     awaitingToken.add(call);
-    return true;
+    return 'token';
   }
-  if (!isBurst(call.path, Date.now())) return false;
+  if (!isBurst(call.path, Date.now())) return undefined;
   logInfo('threshold_freezer', `will freeze ${call.path}`);
   bursting.add(call);
   releaseTimer ??= setInterval(releaseNext, 1500);
-  return true;
+  return 'turn';
 }
 
 /** For a call that ended while it was held. */

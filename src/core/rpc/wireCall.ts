@@ -77,8 +77,11 @@ export function startWireCall(options: WireCallOptions) {
   const held: HeldCall = { path, release: begin, refuse: end };
   signal?.addEventListener('abort', cancel);
   if (signal?.aborted) cancel();
-  else if (holdCall(held)) startTimer();
-  else begin();
+  else {
+    const awaits = holdCall(held);
+    if (awaits === 'token') startTimer();
+    if (!awaits) begin();
+  }
 
   function write(body: Uint8Array, last: boolean) {
     if (call) call.send(body, last);

@@ -7,8 +7,8 @@ import { checkRelation, contactOf, followUser, isFollowing } from '#features/con
 import { openUserCard } from '#features/room/card/openUserCard';
 import type { Room } from '#features/room/room';
 import { holdMic } from '#features/room/seats/holdMic';
-import type { Heard } from '#features/room-media/sound';
 import { type PlainMessageKey, requestErrorText } from '#l10n';
+import type { Heard } from '#platform/audio-room/way';
 import { App } from '#proto/app/app_pb';
 import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { GameSetStatus, MiniGame } from '#proto/minigame/minigame_pb';

@@ -9,19 +9,14 @@ import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
 import type { Ground } from '#features/room/ground';
 import type { Microphone } from '#features/room/seats/microphone/microphone';
-import { type AudioRoom, joinAudioRoom, type Quality } from '#platform/audio-room/audioRoom';
+import { type AudioRoom, joinAudioRoom, joinProvidedRoom, type ProvidedRoom } from '#platform/audio-room/audioRoom';
+import type { Heard, Quality } from '#platform/audio-room/way';
 import { type MediaExtraInfo, MediaExtraInfoPushSchema, type MediaExtraInfoSchema } from '#proto/channel/sei_pb';
 import { AudioRoom as AudioRoomService } from '#proto/rtc/audio_room_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import { createOwnVoice, type OwnVoice } from './ownVoice';
 
 const TAG = 'channel_live_manager';
-
-/** Whom the person hears: these people alone, or all others. */
-export interface Heard {
-  uids: bigint[];
-  only: boolean;
-}
 
 export interface RoomSound extends Pick<AudioRoom, 'state' | 'levelOf' | 'isBlocked' | 'isInterrupted'> {
   player?: HTMLAudioElement;
@@ -74,18 +69,28 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
     logInfo(TAG, `no sound for a room with ${rtcInfo?.provider.case ?? 'no provider'}`);
     return silence;
   }
-  const { channelId } = rtcInfo;
+  const { channelId, userId } = rtcInfo;
+  const { appId } = rtcInfo.provider.value;
   const connected = measureStep('OnJoinRTCSdkRoom');
-  const room = joinAudioRoom({
+  const quietly = { silent: true, signal: scope.signal };
+  const own = {
     uid: currentUserId.peek(),
-    async connect(offer) {
-      const request = { channelId, offer };
-      return (await unaryCall(AudioRoomService.method.connect, request, { silent: true, signal: scope.signal })).answer;
-    },
-    log(text, error) {
+    log(text: string, error?: unknown) {
       if (!scope.ended) logError(TAG, text, error, error ? 'rtcError' : undefined);
     },
-  });
+  };
+  const room: AudioRoom & Partial<ProvidedRoom> = appId
+    ? joinProvidedRoom({
+        ...own,
+        appId,
+        userId,
+        roomId: channelId,
+        getPass: () => unaryCall(AudioRoomService.method.getPass, { channelId }, quietly),
+      })
+    : joinAudioRoom({
+        ...own,
+        connect: async (offer) => (await unaryCall(AudioRoomService.method.connect, { channelId, offer }, quietly)).answer,
+      });
   scope.own(room.leave);
 
   const stopWaiting = watch(scope, () => {
@@ -115,8 +120,9 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
   watch(scope, () => {
     if (room.state.value !== 'connected' || (!heard.value && !isChosen)) return;
     isChosen = heard.value !== undefined;
-    const request = { channelId, ...heard.value };
-    unaryCall(AudioRoomService.method.chooseVoices, request, { silent: true, signal: scope.signal }).catch((error) => {
+    const { uids, only } = heard.value ?? { uids: [], only: false };
+    if (room.choose) return room.choose({ uids, only });
+    unaryCall(AudioRoomService.method.chooseVoices, { channelId, uids: [...uids], only }, quietly).catch((error) => {
       isChosen = true; // to be told again with the next connection
       logWarn(TAG, 'the voices can’t be chosen', error);
     });
@@ -142,7 +148,7 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
       heard.value = wanted;
     },
     sendMediaExtraInfo(info) {
-      unaryCall(AudioRoomService.method.sendMediaExtraInfo, { channelId, info }, { silent: true, signal: scope.signal }).catch(
+      unaryCall(AudioRoomService.method.sendMediaExtraInfo, { channelId, info }, quietly).catch(
         (error) => !scope.ended && logWarn(TAG, 'the others don’t learn about the own sound', error),
       );
     },

@@ -1,28 +1,19 @@
-import { effect, type ReadonlySignal, signal } from '@preact/signals';
-import { type ConnectionState, openLastingConnection } from './lastingConnection';
+import { computed, effect, type ReadonlySignal, signal } from '@preact/signals';
+import type { ConnectionState } from './lastingConnection';
 import { createLevels, loudness } from './levels';
-import { createLoudspeaker } from './loudspeaker';
 import { createMicrophone } from './microphone';
-import { watchWay } from './narrowWay';
 import { createOwnSound } from './ownSound';
 import type { Reverb } from './reverb';
+import { openProviderWay, type ProviderOptions } from './throughProvider';
+import { openServiceWay, type ServiceOptions } from './throughService';
+import type { Heard, Quality, Way } from './way';
 
 /** `muted` keeps the microphone at hand and sends nothing. */
 type Speaking = 'off' | 'muted' | 'open';
 
-/** How faithfully the own sound is sent, in bits per second. */
-const bitRates = { speech: 24_000, standard: 48_000, music: 96_000 };
-export type Quality = keyof typeof bitRates;
-
-export interface AudioRoomOptions {
+interface Options {
   /** The own user id. */
   uid: bigint;
-  /** Hands an offer to the service and brings its answer. */
-  connect(offer: string): Promise<string>;
-  /** A record that the other person of a call sent beside their sound */
-  onRecord?(uid: bigint, record: Uint8Array): void;
-  /** A call between two people, who may see each other. */
-  isCall?: boolean;
   log(text: string, error?: unknown): void;
 }
 
@@ -51,6 +42,12 @@ export interface AudioRoom {
   readonly isBlocked: ReadonlySignal<boolean>;
   /** How loudly somebody speaks at the moment, from 0 to 100. */
   levelOf(uid: bigint): ReadonlySignal<number>;
+  /** Silent at once, and for good. */
+  leave(): void;
+}
+
+/** What two people in a call have besides. */
+export interface CallRoom extends AudioRoom {
   /** Sends a record of up to 8 KB to the other person of a call, in the time of the sound itself. */
   send(record: Uint8Array<ArrayBuffer>): boolean;
   /** Sends what a camera sees, in a call. */
@@ -59,106 +56,104 @@ export interface AudioRoom {
   readonly isNarrow: ReadonlySignal<boolean>;
   /** What the other person of a call lets one see. */
   readonly picture: ReadonlySignal<MediaStreamTrack | undefined>;
-  /** Silent at once, and for good. */
-  leave(): void;
+}
+
+/** A room whose sound an outside provider carries: it also keeps apart who hears whom. */
+export interface ProvidedRoom extends AudioRoom {
+  choose(heard: Heard): void;
 }
 
 const LEVELS_EVERY_MS = 200;
 
-export function joinAudioRoom({ uid, connect, onRecord = () => {}, isCall, log }: AudioRoomOptions): AudioRoom {
-  const levels = createLevels();
-  const loudspeaker = createLoudspeaker();
-  const microphone = createMicrophone((error) => log('the microphone can’t be had', error));
-  const speaking = signal<Speaking>('off');
+export function joinAudioRoom({ uid, log, ...service }: Options & ServiceOptions): CallRoom {
   const camera = signal<MediaStreamTrack | undefined>(undefined);
-  const quality = signal<Quality>('standard');
-  const isTransparent = signal(false);
-  const ownSound = createOwnSound(() => (speaking.value === 'open' ? microphone.track.value : undefined));
-  const connection = openLastingConnection({ connect, onVoices: loudspeaker.play, onRecord, isCall, log });
-
-  const way = watchWay(connection.camera);
-
-  /** Who is heard, and how loudly: the packets tell it themselves. */
-  function readLevels() {
-    const current = new Map<number, number>();
-    const recent = performance.timeOrigin + performance.now() - 2 * LEVELS_EVERY_MS;
-    for (const receiver of connection.receivers()) {
-      const [sound] = receiver.getSynchronizationSources();
-      if (!sound || sound.timestamp < recent) continue;
-      // The voice remembers who spoke before. Browsers date these in different ways, but all in order.
-      const [speaker] = receiver.getContributingSources().sort((one, other) => other.timestamp - one.timestamp);
-      if (speaker) current.set(speaker.source, loudness(sound.audioLevel ?? 0));
-    }
-    current.set(levels.keyOf(uid), loudness(ownSound.amplitude()));
-    levels.set(current);
-  }
-
-  const ends = [
-    effect(() => {
-      const { value: sender } = connection.sender;
-      const track = speaking.value === 'off' ? undefined : ownSound.track.value;
-      void sender?.replaceTrack(track ?? null).catch((error) => log('the own sound can’t be sent', error));
-    }),
-    effect(() => microphone.setKind({ isMusic: quality.value === 'music', isOpen: isTransparent.value })),
-    effect(() => {
-      const { value: sender } = connection.sender;
-      const parameters = sender?.getParameters();
-      for (const encoding of parameters?.encodings ?? []) encoding.maxBitrate = bitRates[quality.value];
-      if (parameters) void sender?.setParameters(parameters).catch((error) => log('the quality can’t be changed', error));
-    }),
-    effect(() => {
-      const filmed = (!way.isNarrow.value && camera.value) || null;
-      void connection.camera.value?.replaceTrack(filmed).catch((error) => log('the picture can’t be sent', error));
-    }),
-  ];
-  const timer = setInterval(readLevels, LEVELS_EVERY_MS);
-
+  const own = createOwnSide(log);
+  const way = openServiceWay(service, own, camera);
   return {
-    state: connection.state,
-    async speak(how) {
-      speaking.value = how;
-      if (how === 'off') {
-        microphone.release();
-        ownSound.player.pause();
-        ownSound.songPlayer.pause();
-      }
-      if (how === 'open') await microphone.take();
-    },
-    setQuality(wanted) {
-      quality.value = wanted;
-    },
-    isInterrupted: microphone.isInterrupted,
-    player: ownSound.player,
-    songPlayer: ownSound.songPlayer,
-    setGain(gain) {
-      ownSound.gain.value = gain;
-    },
-    setTransparent(on) {
-      isTransparent.value = on;
-    },
-    setMonitor(on) {
-      ownSound.isMonitored.value = on;
-    },
-    setReverb(wanted) {
-      ownSound.reverb.value = wanted;
-    },
-    setVolume: loudspeaker.setVolume,
-    isBlocked: loudspeaker.isBlocked,
-    levelOf: levels.levelOf,
-    send: connection.send,
+    ...join(uid, own, way),
+    send: way.send,
     film(track) {
       camera.value = track;
     },
     isNarrow: way.isNarrow,
-    picture: connection.picture,
+    picture: way.picture,
+  };
+}
+
+export function joinProvidedRoom({ uid, log, ...provider }: Options & ProviderOptions): ProvidedRoom {
+  const own = createOwnSide(log);
+  const way = openProviderWay(provider, own);
+  return { ...join(uid, own, way), choose: way.choose };
+}
+
+/** The person's part in a room: their microphone, what they play, and how it sounds. */
+function createOwnSide(log: Options['log']) {
+  const microphone = createMicrophone((error) => log('the microphone can’t be had', error));
+  const speaking = signal<Speaking>('off');
+  const quality = signal<Quality>('standard');
+  const isTransparent = signal(false);
+  const ownSound = createOwnSound(() => (speaking.value === 'open' ? microphone.track.value : undefined));
+  const stopChoosing = effect(() => microphone.setKind({ isMusic: quality.value === 'music', isOpen: isTransparent.value }));
+
+  return {
+    sound: computed(() => (speaking.value === 'off' ? undefined : ownSound.track.value)),
+    quality,
+    log,
+    amplitude: ownSound.amplitude,
+    controls: {
+      async speak(how: Speaking) {
+        speaking.value = how;
+        if (how === 'off') {
+          microphone.release();
+          ownSound.player.pause();
+          ownSound.songPlayer.pause();
+        }
+        if (how === 'open') await microphone.take();
+      },
+      setQuality(wanted: Quality) {
+        quality.value = wanted;
+      },
+      isInterrupted: microphone.isInterrupted,
+      player: ownSound.player,
+      songPlayer: ownSound.songPlayer,
+      setGain(gain: number) {
+        ownSound.gain.value = gain;
+      },
+      setTransparent(on: boolean) {
+        isTransparent.value = on;
+      },
+      setMonitor(on: boolean) {
+        ownSound.isMonitored.value = on;
+      },
+      setReverb(wanted: Reverb) {
+        ownSound.reverb.value = wanted;
+      },
+    },
+    close() {
+      stopChoosing();
+      ownSound.close();
+      microphone.close();
+    },
+  };
+}
+
+function join(uid: bigint, own: ReturnType<typeof createOwnSide>, way: Way): AudioRoom {
+  const levels = createLevels();
+  const timer = setInterval(() => {
+    const current = new Map([...way.heardNow()].map(([who, level]) => [levels.keyOf(BigInt(who)), level]));
+    levels.set(current.set(levels.keyOf(uid), loudness(own.amplitude())));
+  }, LEVELS_EVERY_MS);
+
+  return {
+    ...own.controls,
+    state: way.state,
+    setVolume: way.setVolume,
+    isBlocked: way.isBlocked,
+    levelOf: levels.levelOf,
     leave() {
       clearInterval(timer);
       way.close();
-      for (const end of ends) end();
-      loudspeaker.close();
-      connection.close();
-      ownSound.close();
-      microphone.close();
+      own.close();
       levels.set(new Map());
     },
   };
