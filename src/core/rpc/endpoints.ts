@@ -3,6 +3,9 @@ import { type Connection, createConnection } from '#platform/connection/connecti
 import { type Endpoint, TLSConfigMode } from '#proto/network/network_pb';
 import { serviceUrl, setOrigin } from './serviceUrl';
 
+/** So much time spent on pings is remembered. */
+const REMEMBERED_MS = 1_800_000;
+
 interface PooledConnection {
   address: string;
   connection: Connection;
@@ -64,6 +67,8 @@ export async function comparePings(ping: (connection: Connection, seq: bigint) =
   const all = [...others, homeConnection()];
   for (const candidate of all) {
     const start = performance.now();
+    // What was long ago doesn't count for ever.
+    if (candidate.totalMs > REMEMBERED_MS) Object.assign(candidate, { pings: 0, answered: 0, totalMs: 0 });
     const answered = await ping(candidate.connection, BigInt(candidate.answered)).then(
       () => true,
       () => false,
