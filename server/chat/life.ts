@@ -1,18 +1,20 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { ConnectError } from '@connectrpc/connect';
-import type { PayloadSchema } from '#proto/messenger/message_pb';
+import type { Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { followInvitation } from '#server/championship/teams';
 import { answerConfidant } from '#server/contacts/confidants';
 import { isBlockBetween } from '#server/contacts/follows';
 import { answerRelation } from '#server/contacts/relations';
 import { answerInvitation } from '#server/games/invitations';
+import { followGroupInvitation } from '#server/groups/life';
 import { userInfoOf } from '#server/profile/people';
-import { visit } from '#server/room/life/visits';
+import { visit, wantsToCome } from '#server/room/life/visits';
 import { roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
+import { type Kind, lineFor } from '#server/world/lines';
 import type { Random } from '#server/world/random';
-import { talkIn, understand } from '#server/world/talk';
+import { understand } from '#server/world/talk';
 import { callFor } from './greetings';
 import { markRead, messageOf, type StoredMessage, sendMessage, user } from './messages';
 import { answerQuestion, questionFrom } from './questions';
@@ -20,24 +22,24 @@ import { answerQuestion, questionFrom } from './questions';
 /** Nobody is called by several newcomers at once. */
 const MOST_WAITING = 1;
 
-/** Whether somebody of the world follows an invitation: not when others would miss them where they are. */
-function wantsToCome({ database }: Service, random: Random, uid: bigint): boolean {
-  const isNeeded = database.get(
-    `SELECT 1 FROM room WHERE owner_uid = ?1 UNION SELECT 1 FROM song_wish WHERE uid = ?1
-     UNION SELECT 1 FROM presence JOIN presence AS guest USING (room_id)
-       WHERE presence.uid = ?1 AND guest.uid NOT IN (SELECT uid FROM world_person)`,
-    [uid],
-  );
-  return !isNeeded && random.chance(0.85);
-}
+/** What people write to each other, beside what they can be asked for; all else the service notes in their name. */
+const written: readonly Payload['content']['case'][] = [
+  'imageMessage',
+  'audioMessage',
+  'videoMessage',
+  'replyMessage',
+  'linkContentMessage',
+  'gifEmojiMessage',
+  'gameTagMessage',
+  'commonShareMessage',
+  'commonShareMessageV2',
+];
 
-/** What somebody of the world does about a message, and what they say to it. */
-function answerTo(service: Service, random: Random, uid: bigint, message: StoredMessage, language: string): string {
+/** What somebody of the world does about a message, and what they say to it; nothing where nobody has spoken to them. */
+function answerTo(service: Service, random: Random, uid: bigint, message: StoredMessage, language: string): string | undefined {
   const { id, sender, payload } = message;
   const { content } = payload;
-  const talk = talkIn(language);
-  const { nickname = '' } = userInfoOf(service, sender.id);
-  const pick = (texts: readonly string[]) => random.pick(texts).replaceAll('{name}', nickname);
+  const say = (kind: Kind) => lineFor(service, random, kind, { by: uid, to: sender.id, language });
   switch (content.case) {
     case 'question':
       answerQuestion(service, uid, id, random.below(content.value.optionList.length));
@@ -52,42 +54,56 @@ function answerTo(service: Service, random: Random, uid: bigint, message: Stored
     case 'gameInviteMessage': {
       const comes = wantsToCome(service, random, uid);
       const roomId = content.case === 'gameInviteMessage' ? answerInvitation(service, uid, id, comes) : content.value.channelId;
-      if (comes) visit(service, random, roomOf(service, roomId), uid, nickname);
-      return pick(comes ? talk.accepts : talk.declines);
+      if (comes) visit(service, random, roomOf(service, roomId), uid, sender.id);
+      return say(comes ? 'accepts' : 'declines');
     }
     case 'championGameInvite':
-      return pick(random.chance(0.85) && followInvitation(service, uid, content.value.teamId) ? talk.accepts : talk.declines);
+      return say(random.chance(0.85) && followInvitation(service, uid, content.value.teamId) ? 'accepts' : 'declines');
+    case 'groupInviteMessage':
+      return say(random.chance(0.85) && followGroupInvitation(service, random, uid, content.value) ? 'accepts' : 'declines');
+    case 'tapWantedMessage':
+      return say('play');
     case 'textMessage': {
       const heard = understand(content.value.content, language);
-      return random.chance(0.3) && heard !== 'bye' ? random.pick(talk.asks) : pick(talk[heard]);
+      // The conversation goes on with a question, where the answer is none.
+      return (heard === 'thanks' || heard === 'laugh') && random.chance(0.5) ? `${say(heard)} ${say('asks')}` : say(heard);
     }
     case 'imGiftMessage':
-      return pick(talk.gift);
+      return say('gift');
   }
-  return pick(talk.other);
+  const isAsked = content.case && ['question', 'closeFriendInvitationMessage', 'relationBindMsg'].includes(content.case);
+  return isAsked || written.includes(content.case) ? say('other') : undefined;
 }
 
 /** Answers one private message that somebody wrote to a person of the world. */
 export function answerLetter(service: Service, random: Random): void {
-  const letter = service.database.get<{ id: bigint; sender: bigint; receiver: bigint; language: string }>(
-    `SELECT id, sender, receiver, language FROM world_person CROSS JOIN message ON receiver = world_person.uid
+  const letter = service.database.get<{ id: bigint; sender: bigint; receiver: bigint }>(
+    `SELECT id, sender, receiver FROM world_person CROSS JOIN message ON receiver = world_person.uid
      WHERE receiver_kind = ?1 AND sender_kind = ?1 AND NOT read AND sender NOT IN (SELECT uid FROM world_person) ORDER BY id LIMIT 1`,
     [PeerType.USER],
   );
   if (!letter) return;
-  const { id, sender, receiver, language } = letter;
+  const { id, sender, receiver } = letter;
   markRead(service, receiver, sender, id);
   if (isBlockBetween(service, sender, receiver)) return; // since they wrote
-  let text = random.pick(talkIn(language).asks);
+  // They write as they are written to.
+  const language = userInfoOf(service, sender).language || 'en';
+  const message = messageOf(service, id)!;
+  let text: string | undefined;
   try {
-    text = answerTo(service, random, receiver, messageOf(service, id)!, language);
+    text = answerTo(service, random, receiver, message, language);
   } catch (error) {
     if (!(error instanceof ConnectError)) throw error;
     // It was taken back, or has run out.
+    text = lineFor(service, random, 'asks', { by: receiver, to: sender, language });
   }
-  const content: MessageInitShape<typeof PayloadSchema>['content'] = random.chance(0.05)
-    ? { case: 'question', value: questionFrom(service, receiver) }
-    : { case: 'textMessage', value: { content: text } };
+  if (!text) return;
+  const { content: said } = message.payload;
+  const canAsk = said.case === 'textMessage' && understand(said.value.content, language) === 'other';
+  const content: MessageInitShape<typeof PayloadSchema>['content'] =
+    canAsk && random.chance(0.1)
+      ? { case: 'question', value: questionFrom(service, receiver) }
+      : { case: 'textMessage', value: { content: text } };
   sendMessage(service, { sender: user(receiver), receiver: user(sender), payload: { content } });
 }
 

@@ -4,8 +4,8 @@ import { userInfoOf } from '#server/profile/people';
 import { phraseIds } from '#server/room/praise';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
-import type { Random } from '#server/world/random';
-import { talkIn } from '#server/world/talk';
+import { lineFor } from '#server/world/lines';
+import { createRandom, type Random } from '#server/world/random';
 import { place } from './ordering';
 import { close, finish, type OrderRow, pay } from './orders';
 import { askForRefund } from './refunds';
@@ -64,8 +64,12 @@ function nextStep(service: Service, order: OrderRow): void {
   const temper = temperOf(service, order);
   const since = order.ended_at ?? order.served_at ?? order.created_at;
   if (Number(since) + seconds[temper] * 1000 > service.now()) return;
-  const { content, disappointed } = talkIn(userInfoOf(service, order.uid).language ?? '');
-  const wordsOf = (texts: readonly string[]) => texts[Number(order.id) % texts.length]!;
+  const wordsOf = (kind: 'content' | 'disappointed') =>
+    lineFor(service, createRandom(Number(order.id)), kind, {
+      by: order.uid,
+      to: order.companion_uid,
+      language: userInfoOf(service, order.uid).language ?? '',
+    });
   switch (Number(order.state) as OrderState) {
     case OrderState.NEED_PAY: {
       if (temper === 'undecided') {
@@ -78,14 +82,14 @@ function nextStep(service: Service, order: OrderRow): void {
       return;
     }
     case OrderState.NEED_CONFIRM:
-      if (temper === 'disappointed') askForRefund(service, order, wordsOf(disappointed));
+      if (temper === 'disappointed') askForRefund(service, order, wordsOf('disappointed'));
       else finish(service, order, OrderState.FINISHED_BY_USER);
       return;
     default: {
       const isHappy = temper !== 'disappointed';
       const stars = isHappy ? 10 - (Number(order.id) % 2) * 2 : 4;
       evaluate(service, order, {
-        evaluation: wordsOf(isHappy ? content : disappointed),
+        evaluation: wordsOf(isHappy ? 'content' : 'disappointed'),
         comments: isHappy ? [phraseIds[Number(order.id) % phraseIds.length]!] : [],
         scoreSkill: stars,
         scoreAttitude: isHappy ? 10 : 6,

@@ -3,9 +3,9 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { sendMessage, user } from '#server/chat/messages';
 import { isBlockBetween } from '#server/contacts/follows';
-import { userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
-import { talkIn } from '#server/world/talk';
+import { lineFor } from '#server/world/lines';
+import { createRandom } from '#server/world/random';
 import { isWorkTime } from './centre';
 
 const A_DAY_MS = 24 * 3_600_000;
@@ -14,8 +14,7 @@ const A_DAY_MS = 24 * 3_600_000;
 function greetingOf(service: Service, companion: bigint, guest: bigint, language: string): string {
   const { database } = service;
   if (database.get('SELECT 1 FROM world_person WHERE uid = ?', [companion])) {
-    const { hello } = talkIn(language);
-    return hello[Number((companion + guest) % BigInt(hello.length))]!.replaceAll('{name}', userInfoOf(service, guest).nickname ?? '');
+    return lineFor(service, createRandom(Number(companion)), 'hello', { by: companion, to: guest, language });
   }
   const column = isWorkTime(service, companion) ? 'greeting' : 'greeting_away';
   return (

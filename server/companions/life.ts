@@ -1,9 +1,13 @@
 import { MicMode } from '#proto/core/enums_pb';
 import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
+import { sendMessage, user } from '#server/chat/messages';
 import { each } from '#server/failures';
+import { userInfoOf } from '#server/profile/people';
 import { enterRoom } from '#server/room/presence';
 import { isInRoom, roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
+import { lineFor } from '#server/world/lines';
+import { createRandom } from '#server/world/random';
 import { sitDown } from '#server/world/world';
 import { accept, type OrderRow, serve } from './orders';
 import { offer, openQuickOrders } from './quickOrders';
@@ -11,6 +15,15 @@ import { settleRefund } from './refunds';
 
 const THINK_MS = 5000;
 const PLAY_MS = 60_000;
+
+/** Takes an order, and says so: a customer knows that somebody is there. */
+function begin(service: Service, order: OrderRow): void {
+  accept(service, order);
+  const { companion_uid: by, uid: to } = order;
+  const language = userInfoOf(service, to).language || 'en';
+  const content = lineFor(service, createRandom(Number(order.id)), 'joins', { by, to, language });
+  sendMessage(service, { sender: user(by), receiver: user(to), payload: { content: { case: 'textMessage', value: { content } } } });
+}
 
 /** The companions of the world answer: they offer themselves, accept orders, and play for a while. */
 export function answerOrders(service: Service): void {
@@ -21,7 +34,7 @@ export function answerOrders(service: Service): void {
     [OrderState.NEED_ACCEPT, now() - THINK_MS, OrderState.TRANSACTION, now() - PLAY_MS],
   );
   for (const order of waiting) {
-    if (Number(order.state) === OrderState.NEED_ACCEPT) accept(service, order);
+    if (Number(order.state) === OrderState.NEED_ACCEPT) begin(service, order);
     else serve(service, order);
   }
   // Nothing was really played, so who isn't content has their coins back.

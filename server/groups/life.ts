@@ -1,14 +1,19 @@
 import { fromBinary } from '@bufbuild/protobuf';
 import { GroupAttribute, ValidationSetting } from '#proto/group/enums_pb';
+import type { GroupInviteMessage } from '#proto/messenger/invitations_pb';
 import { type Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { group, messageOf, sendMessage, user } from '#server/chat/messages';
+import { group, sendMessage, user } from '#server/chat/messages';
 import { isBlockBetween } from '#server/contacts/follows';
 import { userInfoOf } from '#server/profile/people';
+import { visit, wantsToCome } from '#server/room/life/visits';
+import { isInRoom, roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
+import { type Kind, lineFor, type Speech } from '#server/world/lines';
 import type { Random } from '#server/world/random';
-import { talkIn, understand } from '#server/world/talk';
+import { understand } from '#server/world/talk';
 import { answerApplications, apply, joinStatusOf } from './applications';
+import { livingGroupOf, looksAfter } from './groups';
 import { letIn } from './membership';
 import { welcome } from './welcomes';
 
@@ -17,10 +22,19 @@ const THINK_MS = 8000;
 const GUESTS = 2;
 /** Members who have written so lately are among themselves. */
 const TALKING_MS = 30 * 60_000;
+/** Who has just come is greeted. */
+const NEW_MS = 60_000;
 /** Nobody of the world begins to talk more often. */
 const PAUSE_MS = 10 * 60_000;
-const words: readonly Payload['content']['case'][] = ['textMessage', 'atMessage', 'replyMessage', 'imageMessage', 'audioMessage'];
-const reasons = ['Your group sounds fun, may I come in?', 'A friend told me about you', 'I’d love to chat with you all'];
+const words: readonly Payload['content']['case'][] = [
+  'textMessage',
+  'atMessage',
+  'replyMessage',
+  'imageMessage',
+  'audioMessage',
+  'groupGameInviteMessage',
+  'channelShareMessage',
+];
 
 /** Who looks after a group of the world answers those who would like to join, after some thought. */
 export function answerApplicants(service: Service, random: Random): void {
@@ -52,20 +66,53 @@ export function joinGroupsOfOthers(service: Service, random: Random): void {
   );
   if (!finder || isBlockBetween(service, owner, finder.uid) || joinStatusOf(service, id, finder.uid)) return;
   const { uid } = finder;
-  if (Number(validation) === ValidationSetting.SETTING_ON) apply(service, id, uid, random.pick(reasons));
-  else letIn(service, id, uid);
+  const language = userInfoOf(service, owner).language || 'en';
+  if (Number(validation) === ValidationSetting.SETTING_ON)
+    apply(service, id, uid, lineFor(service, random, 'applies', { by: uid, to: owner, language }));
+  else {
+    letIn(service, id, uid);
+    say(service, random, id, 'hello', { by: uid, to: owner, language });
+  }
 }
 
-/** Real people who have written something in a group lately; what the service notes in their name doesn't count. */
-function talkingIn({ database, now }: Service, groupId: bigint): Set<bigint> {
-  const written = database.all<{ sender: bigint; payload: Uint8Array }>(
-    `SELECT sender, payload FROM message WHERE receiver = ? AND receiver_kind = ${PeerType.GROUP} AND sender_kind = ${PeerType.USER}
-       AND sent_at > ? AND sender NOT IN (SELECT uid FROM world_person) ORDER BY id DESC LIMIT 30`,
-    [groupId, now() - TALKING_MS],
+/** Lets somebody of the world into a group to which they were called; where its members decide, they ask first. */
+export function followGroupInvitation(
+  service: Service,
+  random: Random,
+  uid: bigint,
+  { groupId, inviteId }: Pick<GroupInviteMessage, 'groupId' | 'inviteId'>,
+): boolean {
+  const group = livingGroupOf(service, groupId);
+  if (joinStatusOf(service, groupId, uid)) return false;
+  const language = userInfoOf(service, inviteId).language || 'en';
+  const isChecked = Number(group.validation) === ValidationSetting.SETTING_ON && !looksAfter(service, groupId, inviteId);
+  if (isChecked) apply(service, groupId, uid, lineFor(service, random, 'applies', { by: uid, to: inviteId, language }));
+  else letIn(service, groupId, uid, inviteId);
+  return true;
+}
+
+interface Written {
+  id: bigint;
+  sender: bigint;
+  sent_at: bigint;
+  isOfWorld: boolean;
+  content: Payload['content'];
+}
+
+/** What was written in a group lately, the latest first; what the service notes in somebody's name doesn't count. */
+function writtenIn({ database }: Service, groupId: bigint): Written[] {
+  const sent = database.all<{ id: bigint; sender: bigint; sent_at: bigint; payload: Uint8Array; is_of_world: bigint }>(
+    `SELECT id, sender, sent_at, payload, sender IN (SELECT uid FROM world_person) AS is_of_world FROM message_stream JOIN message ON message.id = message_id
+     WHERE kind = ?1 AND owner = ?2 AND sender_kind = ?3 AND status = 0 ORDER BY sequence DESC LIMIT 30`,
+    [PeerType.GROUP, groupId, PeerType.USER],
   );
-  return new Set(
-    written.filter(({ payload }) => words.includes(fromBinary(PayloadSchema, payload).content.case)).map(({ sender }) => sender),
-  );
+  return sent
+    .map(({ payload, is_of_world, ...one }) => ({
+      ...one,
+      isOfWorld: Boolean(is_of_world),
+      content: fromBinary(PayloadSchema, payload).content,
+    }))
+    .filter(({ content }) => words.includes(content.case));
 }
 
 /**
@@ -82,30 +129,46 @@ export function talkInGroups(service: Service, random: Random): void {
   );
   if (!guests.length) return;
   const { uid, group_id, joined_at } = random.pick(guests);
-  const speaker = database.get<{ uid: bigint; language: string }>(
-    `SELECT uid, language FROM group_member JOIN world_person USING (uid) WHERE group_id = ? AND NOT gone AND NOT muted ORDER BY random() LIMIT 1`,
+  const speaker = database.get<{ uid: bigint }>(
+    'SELECT uid FROM group_member JOIN world_person USING (uid) WHERE group_id = ? AND NOT gone AND NOT muted ORDER BY random() LIMIT 1',
     [group_id],
   );
   if (!speaker) return;
-  if (Number(joined_at) > now() - 60_000) {
-    welcome(service, group_id, speaker.uid, uid, speaker.language);
+  const written = writtenIn(service, group_id);
+  const [latest] = written;
+  const since = (at: bigint) => now() - Number(at);
+  const language = userInfoOf(service, uid).language || 'en';
+  if (since(joined_at) < NEW_MS && !written.some(({ sent_at, isOfWorld }) => isOfWorld && sent_at >= joined_at)) {
+    welcome(service, group_id, speaker.uid, uid, language);
     return;
   }
-  if (talkingIn(service, group_id).size > 1) return;
-  const latest = database.get<{ id: bigint; sender: bigint; sent_at: bigint; is_read: bigint }>(
-    `SELECT message.id, sender, sent_at, id <= coalesce((SELECT up_to FROM group_read WHERE group_id = ?1 AND uid = ?2), 0) AS is_read
-     FROM message_stream JOIN message ON message.id = message_id WHERE kind = ${PeerType.GROUP} AND owner = ?1 ORDER BY sequence DESC LIMIT 1`,
-    [group_id, uid],
-  );
-  const { language, nickname = '' } = userInfoOf(service, uid);
-  const talk = talkIn(language || 'en');
-  const say = (content: string) =>
-    sendMessage(service, {
-      sender: user(speaker.uid),
-      receiver: group(group_id),
-      payload: { content: { case: 'textMessage', value: { content } } },
-    });
-  const said = latest?.sender === uid ? messageOf(service, latest.id)?.payload.content : undefined;
-  if (said?.case === 'textMessage') say(random.pick(talk[understand(said.value.content, language || 'en')]).replaceAll('{name}', nickname));
-  else if (!latest || (latest.is_read && now() - Number(latest.sent_at) > PAUSE_MS)) say(random.pick(talk.asks));
+  const talking = written.filter(({ sent_at, isOfWorld }) => !isOfWorld && since(sent_at) < TALKING_MS);
+  if (new Set(talking.map(({ sender }) => sender)).size > 1) return;
+  const speech = { by: speaker.uid, to: uid, language };
+  const isRead = () =>
+    database.get('SELECT 1 FROM group_read WHERE group_id = ? AND uid = ? AND up_to >= ?', [group_id, uid, latest!.id]) !== undefined;
+  if (latest?.sender === uid) say(service, random, group_id, answerTo(service, random, latest.content, speech), speech);
+  else if (!latest || (since(latest.sent_at) > PAUSE_MS && isRead())) say(service, random, group_id, 'asks', speech);
+}
+
+/** Follows who calls the group into a room, and finds what to say to all else. */
+function answerTo(service: Service, random: Random, content: Payload['content'], { by, to, language }: Speech): Kind {
+  if (content.case === 'textMessage') {
+    const heard = understand(content.value.content, language);
+    return heard === 'play' ? 'joins' : heard;
+  }
+  if (content.case !== 'groupGameInviteMessage' && content.case !== 'channelShareMessage') return 'other';
+  const { channelId } = content.value;
+  if (!isInRoom(service, to, channelId) || !wantsToCome(service, random, by)) return 'declines';
+  visit(service, random, roomOf(service, channelId), by, to);
+  return 'accepts';
+}
+
+function say(service: Service, random: Random, groupId: bigint, kind: Kind, speech: Speech) {
+  const content = lineFor(service, random, kind, speech);
+  sendMessage(service, {
+    sender: user(speech.by),
+    receiver: group(groupId),
+    payload: { content: { case: 'textMessage', value: { content } } },
+  });
 }

@@ -2,8 +2,8 @@ import { sendMessage, user } from '#server/chat/messages';
 import { hasWay } from '#server/contacts/gate';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
+import { lineFor } from '#server/world/lines';
 import type { Random } from '#server/world/random';
-import { talkIn } from '#server/world/talk';
 
 const DAY = 86_400_000;
 /** Somebody new writes to a host by themselves so often a day; whom else hosts meet is up to them. */
@@ -20,7 +20,7 @@ export function seekHost(service: Service, random: Random): void {
   );
   if (!hosts.length) return;
   const { uid: host } = random.pick(hosts);
-  const { language = '', nickname = '' } = userInfoOf(service, host);
+  const { language = '' } = userInfoOf(service, host);
   const strangers = database.all<{ uid: bigint }>(
     `SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM agency_member)
        AND NOT EXISTS (SELECT 1 FROM message WHERE (receiver = ?1 AND sender = world_person.uid) OR (receiver = world_person.uid AND sender = ?1))
@@ -29,6 +29,6 @@ export function seekHost(service: Service, random: Random): void {
   );
   const stranger = strangers[0]?.uid;
   if (!stranger || !hasWay(service, stranger, host)) return;
-  const content = random.pick(talkIn(language).hello).replaceAll('{name}', nickname);
+  const content = lineFor(service, random, 'hello', { by: stranger, to: host, language });
   sendMessage(service, { sender: user(stranger), receiver: user(host), payload: { content: { case: 'textMessage', value: { content } } } });
 }

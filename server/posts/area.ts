@@ -4,7 +4,7 @@ import * as awards from './awards';
 import * as comments from './comments';
 import * as inbox from './inbox';
 import * as interactions from './interactions';
-import { likeAnswers, reactToPosts } from './life';
+import { answerComments, likeAnswers, reactToPosts } from './life';
 import * as feeds from './posts';
 import { postTables } from './tables';
 import * as topics from './topics';
@@ -14,5 +14,5 @@ export const posts: Area = {
   tables: postTables,
   files: [feeds, comments, attachments, interactions, inbox, topics, trend, awards],
   forgetPerson: feeds.forgetPerson,
-  life: [{ anywhere: reactToPosts }, { anywhere: likeAnswers }],
+  life: [{ anywhere: reactToPosts }, { anywhere: likeAnswers }, { anywhere: answerComments }],
 };

@@ -1,17 +1,31 @@
+import { mentionPlainText } from '#core/mentions';
+import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
+import { lineFor } from '#server/world/lines';
 import type { Random } from '#server/world/random';
+import { understand } from '#server/world/talk';
 import { like, likeComment, writeComment } from './comments';
 
 const FRESH_MS = 3_600_000;
 const MOST_LIKES = 8;
-const words = ['👏👏', '😍', '😂😂', '🔥', '❤️❤️', '🥰', '👍'];
+const THINK_MS = 12_000;
+const emojis = ['👏👏', '😍', '😂😂', '🔥', '❤️❤️', '🥰', '👍'];
 
 /** One of the world's people soon likes what somebody has just written, and may say so; others follow now and then. */
 export function reactToPosts(service: Service, random: Random): void {
   if (!random.chance(0.25)) return;
   const { database, now } = service;
-  const found = database.get<{ id: bigint; reader: bigint; likes: bigint }>(
-    `SELECT post.id, world_person.uid AS reader, (SELECT count(*) FROM post_like WHERE post_id = post.id) AS likes FROM post CROSS JOIN world_person
+  const found = database.get<{
+    id: bigint;
+    writer: bigint;
+    content: string;
+    is_card: bigint;
+    is_commented: bigint;
+    reader: bigint;
+    likes: bigint;
+  }>(
+    `SELECT post.id, post.uid AS writer, content, card_id IS NOT NULL AS is_card,
+       EXISTS (SELECT 1 FROM comment WHERE post_id = post.id) AS is_commented, world_person.uid AS reader, (SELECT count(*) FROM post_like WHERE post_id = post.id) AS likes FROM post CROSS JOIN world_person
      WHERE post.id > (SELECT max(id) - 50 FROM post) AND created_at > ?1 AND post.uid NOT IN (SELECT uid FROM world_person) AND NOT by_itself
        AND likes < ?2
        AND NOT EXISTS (SELECT 1 FROM post_like WHERE post_id = post.id AND post_like.uid = world_person.uid)
@@ -21,7 +35,42 @@ export function reactToPosts(service: Service, random: Random): void {
   );
   if (!found || (found.likes && !random.chance(0.15))) return;
   like(service, found.reader, found.id);
-  if (random.chance(0.3)) writeComment(service, { uid: found.reader, postId: found.id, content: random.pick(words) });
+  if (found.is_card || !random.chance(found.is_commented ? 0.15 : 0.6)) return;
+  const { reader: by, writer: to, content } = found;
+  writeComment(service, {
+    uid: by,
+    postId: found.id,
+    content: content.trim() ? answerTo(service, random, content, by, to) : random.pick(emojis),
+  });
+}
+
+/** What one of the world's people says to what somebody wrote below a post or as one, in the writer's language. */
+function answerTo(service: Service, random: Random, text: string, by: bigint, to: bigint): string {
+  const language = userInfoOf(service, to).language || 'en';
+  const heard = understand(mentionPlainText(text), language);
+  return lineFor(service, random, heard === 'other' ? 'comments' : heard, { by, to, language });
+}
+
+/** Whoever says something to one of the world's people below a post is answered there. */
+export function answerComments(service: Service, random: Random): void {
+  if (!random.chance(0.2)) return;
+  const { database, now } = service;
+  const found = database.get<{ id: bigint; post_id: bigint; parent_id: bigint | null; uid: bigint; content: string; spoken_to: bigint }>(
+    `SELECT comment.*, coalesce(comment.reply_to_uid, parent.uid, post.uid) AS spoken_to
+     FROM comment JOIN post ON post.id = comment.post_id LEFT JOIN comment AS parent ON parent.id = comment.parent_id
+     WHERE comment.id > (SELECT max(id) - 50 FROM comment) AND comment.created_at BETWEEN ?1 AND ?2
+       AND comment.uid NOT IN (SELECT uid FROM world_person) AND spoken_to IN (SELECT uid FROM world_person)
+       AND NOT EXISTS (
+         SELECT 1 FROM comment AS answer
+         WHERE answer.parent_id = coalesce(comment.parent_id, comment.id) AND answer.uid = spoken_to AND answer.id > comment.id)
+       AND NOT EXISTS (SELECT 1 FROM apart WHERE apart.uid = spoken_to AND other IN (comment.uid, post.uid))
+     ORDER BY random() LIMIT 1`,
+    [now() - FRESH_MS, now() - THINK_MS],
+  );
+  if (!found) return;
+  const { id, post_id: postId, parent_id, uid, content, spoken_to: by } = found;
+  const thread = parent_id ? { parentId: parent_id, replyToId: id } : { parentId: id };
+  writeComment(service, { uid: by, postId, content: answerTo(service, random, content, by, uid), ...thread });
 }
 
 /** What somebody answers pleases one of the world's people, too. */

@@ -10,7 +10,19 @@ import type { Router, Service } from '#server/service';
 import { quotedCard } from './wall';
 
 /** With what one can answer a card by a tap */
-const words = ['Shall we play together?', 'I’m in, count on me', 'You sound like fun, let’s team up'];
+export const words = ['Shall we play together?', 'I’m in, count on me', 'You sound like fun, let’s team up'];
+
+/** Writes to whoever put up a card, in the conversation of the two. */
+export function answerCard(service: Service, uid: bigint, postId: bigint, word: string, language: string): void {
+  const card = quotedCard(service, postId);
+  if (!card) throw refusal(Code.NotFound, 'POST_NOT_FOUND', 'This post was deleted');
+  if (!words.includes(word)) throw refusal(Code.InvalidArgument, 'EMPTY_POST', 'There is nothing to post');
+  const receiver = receiverOf(service, uid, { id: card.writer, type: PeerType.USER });
+  const separateText = named(word, language);
+  const stableText = named('Answered your team card:', language);
+  const payload = { content: { case: 'tapWantedMessage', value: { postInfo: card.info, stableText, separateText } } } as const;
+  sendMessage(service, { sender: user(uid), receiver, payload });
+}
 
 export function routes(router: Router, service: Service) {
   router.rpc(Friendship.method.getWantedTapWords, (_request, context) => ({
@@ -18,15 +30,7 @@ export function routes(router: Router, service: Service) {
   }));
 
   router.rpc(Friendship.method.tapWantedPost, ({ postId, imContentKey }, context) => {
-    const uid = callerOf(context);
-    const card = quotedCard(service, postId);
-    if (!card) throw refusal(Code.NotFound, 'POST_NOT_FOUND', 'This post was deleted');
-    if (!words.includes(imContentKey)) throw refusal(Code.InvalidArgument, 'EMPTY_POST', 'There is nothing to post');
-    const receiver = receiverOf(service, uid, { id: card.writer, type: PeerType.USER });
-    const separateText = named(imContentKey, languageOf(context));
-    const stableText = named('Answered your team card:', languageOf(context));
-    const payload = { content: { case: 'tapWantedMessage', value: { postInfo: card.info, stableText, separateText } } } as const;
-    sendMessage(service, { sender: user(uid), receiver, payload });
+    answerCard(service, callerOf(context), postId, imContentKey, languageOf(context));
     return {};
   });
 }

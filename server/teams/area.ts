@@ -1,7 +1,13 @@
 import type { Area } from '#server/service';
 import * as answers from './answers';
+import { answerCards, renewCards } from './life';
 import * as players from './players';
 import { teamTables } from './tables';
 import * as wall from './wall';
 
-export const teams: Area = { tables: teamTables, files: [wall, answers, players], forgetPerson: wall.forgetPerson };
+export const teams: Area = {
+  tables: teamTables,
+  files: [wall, answers, players],
+  forgetPerson: wall.forgetPerson,
+  life: [{ anywhere: answerCards }, { anywhere: renewCards, chance: 0.002 }],
+};

@@ -25,19 +25,33 @@ export type Topic = keyof Talk['exchanges'];
 
 const talks: Readonly<Record<string, Talk>> = { ar, bn, de, en, es, fr, hi, id, it, ja, ko, ms, pt, ru, th, tr, ur, vi, zh };
 
+const codeOf = (language: string) => language.split('-', 1)[0]!;
+export const isSpoken = (language: string): boolean => codeOf(language) in talks;
 /** For a language such as "pt-BR". */
-export const talkIn = (language: string): Talk => talks[language.split('-')[0]!] ?? en;
+export const talkIn = (language: string): Talk => talks[codeOf(language)] ?? en;
 
 /** What somebody may say to the world's people, as far as they understand it. */
 export type Heard = keyof Talk['hears'] | 'question' | 'other';
 
-/** Words of languages with spaces begin where a word begins: "this" is no greeting. */
-const isIn = (text: string, word: string) =>
-  /^\p{Script=Latin}/u.test(word) ? new RegExp(`(?<!\\p{L})${word}`, 'iu').test(text) : text.includes(word);
+/**
+ * Whether somebody says this: "this" is no greeting, and neither is "history", but "hiii" is. What begins with "^" counts
+ * as the first word only: "no" as an answer, not in "there is no rain".
+ */
+function says(text: string, words: string): boolean {
+  const isFirst = words.startsWith('^');
+  const word = isFirst ? words.slice(1) : words;
+  const isLatin = /^\p{Script=Latin}/u.test(word);
+  const hasSpaces = !/[\p{Script=Thai}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u.test(word);
+  const isWhole = isFirst ? hasSpaces : isLatin && word.length < 4;
+  const begin = isFirst ? '^\\P{L}*' : isLatin ? '(?<!\\p{L})' : '';
+  return new RegExp(`${begin}${word}${isWhole ? `(?!(?!${word.at(-1)})\\p{L})` : ''}`, 'iu').test(text);
+}
 
 export function understand(text: string, language: string): Heard {
   const { hears } = talkIn(language);
   const kinds = Object.keys(hears) as (keyof typeof hears)[];
-  const found = kinds.find((kind) => [...hears[kind], ...en.hears[kind]].some((word) => isIn(text, word)));
+  // A short English answer may begin a sentence of another language: "no" is "in the" for somebody from Brazil.
+  const english = (kind: keyof typeof hears) => en.hears[kind].filter((words) => !words.startsWith('^'));
+  const found = kinds.find((kind) => [...hears[kind], ...english(kind)].some((words) => says(text, words)));
   return found ?? (/[?？؟]/.test(text) ? 'question' : 'other');
 }

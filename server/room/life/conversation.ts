@@ -6,7 +6,8 @@ import { roomTabOf } from '#server/configuration/tabs';
 import type { RoomGift } from '#server/gifts/giving';
 import { userInfoOf } from '#server/profile/people';
 import type { Service, Visited } from '#server/service';
-import type { Random } from '#server/world/random';
+import { isNewTo, keepRead, lineFor } from '#server/world/lines';
+import { createRandom, type Random } from '#server/world/random';
 import { type Talk, type Topic, talkIn, understand } from '#server/world/talk';
 import { sayInRoom } from '../chat';
 import { like, type Turn, turnIn } from '../media/stage';
@@ -21,12 +22,18 @@ const LONGEST_WORDS_MS = 12_000;
 const NEWLY_THERE_MS = 30_000;
 /** Whoever asks three times without an answer lets the other be. */
 const MOST_QUESTIONS = 3;
+const ANSWER_MS = 12_000;
+/** Who comes in has said hello already. */
+const NEWLY_COME_MS = 6000;
+const LONGEST_PAUSE_MS = 40_000;
 
 interface Line {
   uid: bigint;
   text: string;
   /** Said with their voice, not written */
   isAloud?: boolean;
+  /** A guest has time to answer */
+  isQuestion?: boolean;
 }
 
 /** What goes on between the world's people and the guests of a room. */
@@ -36,13 +43,14 @@ interface Conversation {
   /** Nobody says anything before */
   quietUntil: number;
   coming: Line[];
-  /** What was talked about already */
-  had: Set<readonly string[]>;
+  /** How much they have had to say to each other: in a long evening there are pauses */
+  exchanges: number;
   welcomed: Set<bigint>;
   /** When each guest last said something */
   spoke: Map<bigint, number>;
-  /** Questions to a guest since one has answered */
+  /** Questions to a guest since one has answered, and who asked the latest */
   questions: number;
+  askedBy?: bigint;
   /** The guest's song that is listened to */
   song?: Turn;
 }
@@ -64,7 +72,7 @@ function conversationIn(service: Service, roomId: bigint): Conversation {
     readUpTo: latest?.number ?? 0n,
     quietUntil: 0,
     coming: [],
-    had: new Set(),
+    exchanges: 0,
     welcomed: new Set(),
     spoke: new Map(),
     questions: 0,
@@ -87,10 +95,6 @@ const topicOf = ({ mic_mode, tab_id }: Room): Topic =>
 /** The language that is spoken in a room is its owner's. */
 export const languageIn = (service: Service, { owner_uid }: Room): string => userInfoOf(service, owner_uid).language || 'en';
 
-const nameOf = (service: Service, uid: bigint) => userInfoOf(service, uid).nickname ?? '';
-const say = (service: Service, random: Random, texts: readonly string[], to: bigint): string =>
-  random.pick(texts).replaceAll('{name}', nameOf(service, to));
-
 /** Reads what guests have written since, and thinks of an answer to the latest. */
 function listen(service: Service, random: Random, talk: Conversation, { roomId, guests, company }: Visited, language: string) {
   const said = service.database.all<{ number: bigint; event: Uint8Array }>(
@@ -109,7 +113,8 @@ function listen(service: Service, random: Random, talk: Conversation, { roomId, 
     talk.questions = 0;
     const heard = understand(content.value.message, language);
     // An answer takes the place of what was about to be said.
-    talk.coming = [{ uid: random.pick(company), text: say(service, random, talkIn(language)[heard], uid) }];
+    const by = talk.askedBy && company.includes(talk.askedBy) ? talk.askedBy : random.pick(company);
+    talk.coming = [{ uid: by, text: lineFor(service, random, heard === 'play' ? 'joins' : heard, { by, to: uid, language }) }];
     talk.quietUntil = service.now() + 1500 + random.below(2000);
   }
   for (const uid of guests) {
@@ -123,61 +128,67 @@ function welcome(service: Service, random: Random, talk: Conversation, { guests,
   for (const uid of guests) {
     if (talk.welcomed.has(uid)) continue;
     talk.welcomed.add(uid);
-    const { entered_at } = service.database.get<{ entered_at: bigint }>('SELECT entered_at FROM presence WHERE uid = ?', [uid])!;
-    if (service.now() - Number(entered_at) > NEWLY_THERE_MS) continue;
-    talk.coming = [{ uid: random.pick(company), text: say(service, random, talkIn(language).welcome, uid) }];
+    // In their own room it is the guest who welcomes others.
+    const came = service.database.get<{ entered_at: bigint }>(
+      'SELECT entered_at FROM presence JOIN room ON room.id = room_id WHERE uid = ? AND owner_uid <> uid',
+      [uid],
+    );
+    if (!came || service.now() - Number(came.entered_at) > NEWLY_THERE_MS) continue;
+    const by = random.pick(company);
+    talk.coming = [{ uid: by, text: lineFor(service, random, 'welcome', { by, to: uid, language }) }];
     talk.quietUntil = service.now() + 1000 + random.below(2500);
   }
 }
 
 /** Whoever listens to a guest's song cheers now and then, and applauds at its end. Tells whether somebody sings. */
-function followSong(service: Service, random: Random, talk: Conversation, { roomId, guests, company }: Visited, words: Talk): boolean {
+function followSong(service: Service, random: Random, talk: Conversation, { roomId, guests, company }: Visited, language: string): boolean {
   const turn = turnIn(service, roomId);
   const isGuests = turn && guests.includes(turn.uid) && Number(turn.status) >= SongStatus.PLAYING;
   const { song } = talk;
   talk.song = isGuests ? turn : undefined;
   if (song && song.joined_at !== turn?.joined_at) {
     const hands = [...company].sort(() => random.next() - 0.5).slice(0, 3);
-    talk.coming = hands.map((uid) => ({ uid, text: say(service, random, words.applause, song.uid) }));
+    talk.coming = hands.map((uid) => ({ uid, text: lineFor(service, random, 'applause', { by: uid, to: song.uid, language }) }));
     talk.quietUntil = 0;
   }
   if (!isGuests) return Boolean(turn && Number(turn.status) >= SongStatus.PLAYING);
   const fan = random.pick(company);
   if (random.chance(0.4)) like(service, roomId, fan, turn.uid);
-  if (random.chance(0.15)) talk.coming = [{ uid: fan, text: random.pick(words.cheers) }];
+  if (random.chance(0.15)) talk.coming = [{ uid: fan, text: lineFor(service, random, 'cheers', { by: fan, to: turn.uid, language }) }];
   return true;
 }
 
-/** A subject that wasn't talked about yet, with who says which line: written, or aloud by those who sit on seats. */
-function beginExchange(
-  service: Service,
-  random: Random,
-  talk: Pick<Conversation, 'had'>,
-  room: Room,
-  company: readonly bigint[],
-  words: Talk,
-): Line[] {
+/** A subject that the guests haven't heard lately, if there is one, with who says which line: written, or aloud by those who sit on seats. */
+function beginExchange(service: Service, random: Random, room: Room, { guests, company }: Omit<Visited, 'roomId'>, words: Talk): Line[] {
   const topic = topicOf(room);
   const all = [...words.exchanges[topic], ...(topic === 'watching' || topic === 'evening' ? [] : words.exchanges.evening)];
-  if (all.every((exchange) => talk.had.has(exchange))) talk.had.clear();
-  const exchange = random.pick(all.filter((one) => !talk.had.has(one)));
+  const fresh = all.filter(([first]) => isNewTo(service, guests, first!));
+  if (!fresh.length) return [];
+  const exchange = random.pick(fresh);
+  keepRead(service, guests, exchange[0]!);
   const seated = service.database
     .all<{ uid: bigint }>('SELECT uid FROM seat WHERE room_id = ? AND uid IS NOT NULL AND status = 1', [room.id])
     .filter(({ uid }) => company.includes(uid));
   const canTalk = seated.length > 1 && topic !== 'singing' && topic !== 'watching' && service.sound.isHeard(room.id);
   const isAloud = canTalk && random.chance(0.5);
-  talk.had.add(exchange);
   const speakers = (isAloud ? seated.map(({ uid }) => uid) : [...company]).sort(() => random.next() - 0.5);
   return exchange.map((text, index) => ({ uid: speakers[index % Math.min(speakers.length, 2)]!, text, isAloud }));
 }
 
-function nextLines(service: Service, random: Random, talk: Conversation, room: Room, { guests, company }: Visited, words: Talk): Line[] {
+function nextLines(service: Service, random: Random, talk: Conversation, room: Room, visited: Visited, language: string): Line[] {
+  const { guests, company } = visited;
   // Two are needed for a conversation; who is alone with a guest asks, and waits for the answer. In their own room guests are asked more.
   const turnsToGuest = random.chance(guests.includes(room.owner_uid) ? 0.5 : 0.15);
-  if (company.length > 1 && !turnsToGuest) return beginExchange(service, random, talk, room, company, words);
-  if (guests.length > 1 || talk.questions >= MOST_QUESTIONS) return [];
+  if (company.length > 1 && !turnsToGuest) {
+    talk.exchanges++;
+    return beginExchange(service, random, room, visited, talkIn(language));
+  }
+  const hasQuestions = talkIn(language).asks.some((text) => isNewTo(service, guests, text));
+  if (guests.length > 1 || talk.questions >= MOST_QUESTIONS || !hasQuestions) return [];
   talk.questions++;
-  return [{ uid: random.pick(company), text: random.pick(words.asks) }];
+  const by = random.pick(company);
+  talk.askedBy = by;
+  return [{ uid: by, text: lineFor(service, random, 'asks', { by, to: guests[0]!, language }), isQuestion: true }];
 }
 
 /**
@@ -187,22 +198,25 @@ function nextLines(service: Service, random: Random, talk: Conversation, room: R
 export function talkWithGuests(service: Service, random: Random, visited: Visited): void {
   const { roomId, guests, company } = visited;
   const talk = conversationIn(service, roomId);
-  if (!company.length) return;
+  if (!company.length) {
+    talk.quietUntil = service.now() + NEWLY_COME_MS;
+    return;
+  }
   const room = roomOf(service, roomId);
   const language = languageIn(service, room);
-  const words = talkIn(language);
   listen(service, random, talk, visited, language);
   welcome(service, random, talk, visited, language);
-  const isSinging = followSong(service, random, talk, visited, words);
+  const isSinging = followSong(service, random, talk, visited, language);
 
   const talking = guests.filter((uid) => service.now() - (talk.spoke.get(uid) ?? 0) < TALKING_MS);
   if (talking.length > 1) talk.coming = [];
   const speaksNow = guests.some((uid) => (service.sound.silenceOf(uid, roomId) ?? SILENCE_MS) < SILENCE_MS);
   if (service.now() < talk.quietUntil || talking.length > 1 || speaksNow) return;
-  if (!talk.coming.length && !isSinging) talk.coming = nextLines(service, random, talk, room, visited, words);
+  if (!talk.coming.length && !isSinging) talk.coming = nextLines(service, random, talk, room, visited, language);
 
   const line = talk.coming.shift();
-  talk.quietUntil = service.now() + 2500 + random.below(3500);
+  const pause = line?.isQuestion ? ANSWER_MS : talk.coming.length ? 0 : Math.min(talk.exchanges * 2000, LONGEST_PAUSE_MS);
+  talk.quietUntil = service.now() + 2500 + random.below(3500) + pause;
   if (!line || !company.includes(line.uid)) return;
   if (line.isAloud) {
     // Nobody interrupts; when the sound is long in coming, the others go on.
@@ -222,8 +236,7 @@ export function remark(service: Service, random: Random, roomId: bigint): void {
   const words = talkIn(languageIn(service, room));
   const people = database.all<{ uid: bigint }>('SELECT uid FROM presence WHERE room_id = ?', [roomId]).map(({ uid }) => uid);
   if (people.length < 2) return;
-  const talk = { had: new Set<readonly string[]>() };
-  for (const { uid, text } of beginExchange(service, random, talk, room, people, words))
+  for (const { uid, text } of beginExchange(service, random, room, { guests: [], company: people }, words))
     sayInRoom(service, roomId, uid, { content: { case: 'text', value: { message: text } } });
 }
 
@@ -233,9 +246,10 @@ export function thankForGift(service: Service, { sender, receivers, roomId }: Ro
   const glad = receivers.find(({ uid }) => isOfWorld(uid));
   if (!glad || isOfWorld(sender)) return;
   const talk = conversationIn(service, roomId);
-  const { gift } = talkIn(languageIn(service, roomOf(service, roomId)));
-  const text = gift[Number(glad.uid + BigInt(talk.had.size)) % gift.length]!.replaceAll('{name}', nameOf(service, sender));
-  if (!talk.coming.some(({ uid }) => uid === glad.uid)) talk.coming = [{ uid: glad.uid, text }];
+  if (talk.coming.some(({ uid }) => uid === glad.uid)) return;
+  const language = languageIn(service, roomOf(service, roomId));
+  const random = createRandom(service.now() % 2 ** 31);
+  talk.coming = [{ uid: glad.uid, text: lineFor(service, random, 'gift', { by: glad.uid, to: sender, language }) }];
 }
 
 /** Once nobody real is in a room any more, its conversation is over, and visitors go home. */

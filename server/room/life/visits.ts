@@ -2,6 +2,7 @@ import { ChannelType } from '#proto/core/enums_pb';
 import { follows, isBlockBetween } from '#server/contacts/follows';
 import type { Service, Visited } from '#server/service';
 import { giveGift } from '#server/world/gifts';
+import { lineFor } from '#server/world/lines';
 import type { Random } from '#server/world/random';
 import { talkIn } from '#server/world/talk';
 import { sitDown, worldRooms } from '#server/world/world';
@@ -38,10 +39,21 @@ function findVisitor(service: Service, { id, owner_uid, tab_id }: Room, guests: 
   return candidates.find(({ uid }) => [owner_uid, ...guests].every((other) => !isBlockBetween(service, other, uid)))?.uid;
 }
 
+/** Whether somebody of the world follows an invitation: not when others would miss them where they are. */
+export function wantsToCome({ database }: Service, random: Random, uid: bigint): boolean {
+  const isNeeded = database.get(
+    `SELECT 1 FROM room WHERE owner_uid = ?1 UNION SELECT 1 FROM song_wish WHERE uid = ?1
+     UNION SELECT 1 FROM presence JOIN presence AS guest USING (room_id)
+       WHERE presence.uid = ?1 AND guest.uid NOT IN (SELECT uid FROM world_person)`,
+    [uid],
+  );
+  return !isNeeded && random.chance(0.85);
+}
+
 /** Brings somebody of the world into a guest's room: they say hello, and sit down where there is place. */
-export function visit(service: Service, random: Random, room: Room, uid: bigint, host: string): void {
+export function visit(service: Service, random: Random, room: Room, uid: bigint, host: bigint): void {
   enterRoom(service, room, uid);
-  const text = random.pick(talkIn(languageIn(service, room)).comes).replaceAll('{name}', host);
+  const text = lineFor(service, random, 'comes', { by: uid, to: host, language: languageIn(service, room) });
   sayInRoom(service, room.id, uid, { content: { case: 'text', value: { message: text } } });
   sitDown(service, room.id, uid);
 }
@@ -52,8 +64,8 @@ export function keepCompany(service: Service, random: Random, { roomId, guests, 
   const room = roomOf(service, roomId);
   const isPersonal = Number(room.type) === ChannelType.PERSONAL;
   if (!isPersonal || room.password || database.get('SELECT 1 FROM world_person WHERE uid = ?', [room.owner_uid])) return;
-  const came = database.all<{ uid: bigint; entered_at: bigint; nickname: string }>(
-    'SELECT uid, entered_at, nickname FROM presence JOIN profile USING (uid) WHERE room_id = ? ORDER BY entered_at',
+  const came = database.all<{ uid: bigint; entered_at: bigint }>(
+    'SELECT uid, entered_at FROM presence WHERE room_id = ? ORDER BY entered_at',
     [roomId],
   );
   const real = came.filter(({ uid }) => guests.includes(uid));
@@ -73,7 +85,7 @@ export function keepCompany(service: Service, random: Random, { roomId, guests, 
   if (company.length >= (isShown ? COMPANY_WHEN_SHOWN : COMPANY)) return;
   if (since(latest.entered_at) < (isAlone ? FIRST_MS : NEXT_MS) || !random.chance(0.5)) return;
   const visitor = findVisitor(service, room, guests, languageIn(service, room));
-  if (visitor) visit(service, random, room, visitor, real[0]!.nickname);
+  if (visitor) visit(service, random, room, visitor, real[0]!.uid);
 }
 
 /** In rooms of the world people come and go also while guests are there: one sits down, brings something, leaves, or is new. */

@@ -1,0 +1,54 @@
+import { userInfoOf } from '#server/profile/people';
+import type { Service } from '#server/service';
+import type { Random } from './random';
+import { isSpoken, type Talk, talkIn } from './talk';
+
+/** After so long somebody may read the same sentence again. */
+const FORGOTTEN_MS = 30 * 60_000;
+const MOST_READERS = 5000;
+
+/** What each real person has lately read of the world's people, and when */
+const read = new WeakMap<Service['database'], Map<bigint, Map<string, number>>>();
+
+function readBy({ database, now }: Service, reader: bigint): Map<string, number> {
+  const readers = read.get(database) ?? new Map<bigint, Map<string, number>>();
+  read.set(database, readers);
+  const texts = readers.get(reader) ?? new Map<string, number>();
+  for (const [text, at] of texts) if (at < now() - FORGOTTEN_MS) texts.delete(text);
+  if (!readers.has(reader) && readers.size >= MOST_READERS) readers.delete(readers.keys().next().value!);
+  readers.set(reader, texts);
+  return texts;
+}
+
+/** Whether none of these people has read this lately. */
+export const isNewTo = (service: Service, readers: readonly bigint[], text: string): boolean =>
+  readers.every((reader) => !readBy(service, reader).has(text));
+
+export function keepRead(service: Service, readers: readonly bigint[], text: string): void {
+  for (const reader of readers) readBy(service, reader).set(text, service.now());
+}
+
+/** Who speaks to whom, and in which language */
+export interface Speech {
+  by: bigint;
+  to: bigint;
+  language: string;
+}
+
+/** What a line is for */
+export type Kind = Exclude<keyof Talk, 'exchanges' | 'hears'>;
+
+/** What one of the world's people says to somebody: nothing that these have read lately, as long as there is something else. */
+export function lineFor(service: Service, random: Random, kind: Kind, { by, to, language }: Speech): string {
+  const texts: readonly string[] = talkIn(language)[kind];
+  const known = readBy(service, to);
+  const fresh = texts.filter((text) => !known.has(text));
+  const line = fresh.length ? random.pick(fresh) : texts.reduce((one, other) => (known.get(other)! < known.get(one)! ? other : one));
+  keepRead(service, [to], line);
+  const { country = '', age = 0 } = userInfoOf(service, by);
+  const places = new Intl.DisplayNames(isSpoken(language) ? language : 'en', { type: 'region' });
+  return line
+    .replaceAll('{name}', userInfoOf(service, to).nickname ?? '')
+    .replaceAll('{home}', (country && places.of(country)) || '…')
+    .replaceAll('{age}', `${age}`);
+}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { signedInPerson, useService } from '#server/testing';
+import { lineFor } from './lines';
+import { createRandom } from './random';
+import { talkIn, understand } from './talk';
+
+const service = await useService({ world: 'still' });
+
+test.each([
+  ['hiii', 'en', 'hello'],
+  ['History is fun', 'en', 'other'],
+  ['Hi! How are you?', 'en', 'howAreYou'],
+  ['no, I can’t', 'en', 'no'],
+  ['There is no rain', 'en', 'other'],
+  ['No momento estou em casa', 'pt', 'other'],
+  ['Umurmu berapa?', 'id', 'age'],
+  ['はい、そうです', 'ja', 'yes'],
+  ['لا أعرف', 'ar', 'no'],
+  ['Нужен совет', 'ru', 'other'],
+] as const)('“%s” is understood (%s) as %s', (text, language, heard) => {
+  expect(understand(text, language)).toBe(heard);
+});
+
+test('nobody reads the same sentence twice as long as there is another one', () => {
+  const { uid: to } = signedInPerson(service, { nickname: 'Zoe' });
+  const people = service.database.all<{ uid: bigint }>("SELECT uid FROM profile WHERE nickname IN ('Emily', 'Jack')");
+  const random = createRandom(1);
+  const { home } = talkIn('de');
+  const said = [...home, ...home].map((_, index) => lineFor(service, random, 'home', { by: people[index % 2]!.uid, to, language: 'de' }));
+  expect(new Set(said.slice(0, home.length)).size).toBe(home.length);
+  expect(said.join()).toMatch(/Vereinigte Staaten|Vereinigtes Königreich/);
+  expect(said.join()).not.toMatch(/[{}]/);
+});
