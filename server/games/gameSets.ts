@@ -2,6 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { GameResultType, type GameSetInfoSchema, GameSetStatus, PlayerStatus, PushMessageSchema } from '#proto/minigame/minigame_pb';
 import { roomTabOf } from '#server/configuration/tabs';
+import { each } from '#server/failures';
 import { pictureUrl } from '#server/pictures/pictures';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -66,6 +67,15 @@ function readMatch({ database, now }: Service, roomId: bigint): (Match & { isOut
 export function matchOf(service: Service, roomId: bigint): Match | undefined {
   const match = readMatch(service, roomId);
   return match?.isOutdated ? changeMatch(service, roomId, (outdated) => outdated) : match;
+}
+
+/** Lets everybody in a match know who has left their seat, and with it the match. */
+export function keepPlayers(service: Service): void {
+  const outdated = service.database.all<{ room_id: bigint }>(
+    `SELECT room_id FROM game_set JOIN room ON room.id = room_id AND room.tab_id = game_set.tab_id, json_each(players) AS player
+     WHERE NOT EXISTS (SELECT 1 FROM seat WHERE seat.room_id = game_set.room_id AND uid = CAST(player.value ->> 'uid' AS INTEGER))`,
+  );
+  each(service, outdated, ({ room_id }) => matchOf(service, room_id));
 }
 
 export function setInfoOf(service: Service, roomId: bigint, match: Match): MessageInitShape<typeof GameSetInfoSchema> {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { GameSetStatus, MiniGame } from '#proto/minigame/minigame_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { enterRoom, leaveRoom } from '#server/room/presence';
@@ -64,6 +64,8 @@ test.each([leaveRoom, leaveSeat])('only who sits joins, and whoever gets up leav
   await expect(callAs(service, MiniGame, guest.token).join({ channelId, gameSetId })).rejects.toThrow('seat');
   for (const { api } of [ana, ben]) await api.joinAndSetReady({ channelId, gameSetId });
   getUp(service, ana.uid);
+  const playersOf = () => service.database.get<{ players: string }>('SELECT players FROM game_set WHERE room_id = ?', [channelId])!.players;
+  await vi.waitFor(() => expect(playersOf()).not.toContain(`${ana.uid}`), 3000);
   const { currentGameSet } = await ben.api.getChannelCurrentGameSet({ channelId });
   expect(currentGameSet).toMatchObject({ leader: ben.uid, players: [{ uid: ben.uid }] });
 });

@@ -1,4 +1,4 @@
-import { type ReadonlySignal, signal } from '@preact/signals';
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
@@ -7,6 +7,7 @@ import type { Room } from '#features/room/room';
 import { isTrusted } from '#features/web/trustedPages';
 import { currentLanguage, type PlainMessageKey } from '#l10n';
 import { connectFrame, type FrameLine } from '#platform/webFrame';
+import { MicStatus } from '#proto/channel/enums_pb';
 import { Gender } from '#proto/core/enums_pb';
 import { type GameSetInfo, GameSetStatus, PlayerStatus } from '#proto/minigame/minigame_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
@@ -63,9 +64,14 @@ export function createGameHost(room: Room, { address, isVisible, scope }: Option
     ...field.requests,
   };
 
+  /** Whoever has no seat gets one with the game's own button. */
+  const isJoinable = computed(() =>
+    seats.all.value.some(({ micUid, micStatus }) => (micUid ? micUid === currentUserId.value : micStatus !== MicStatus.LOCK)),
+  );
+
   /** Keeps the game told who plays, and what the person can do next. */
   function update(info: GameSetInfo) {
-    const { state: sdkState, tips, maySwitch } = gameStatusOf(info, currentUserId.value, seats.mine.value !== undefined);
+    const { state: sdkState, tips, maySwitch } = gameStatusOf(info, currentUserId.value, isJoinable.value);
     sound.hear(); // the game chooses anew for each turn
     tell('setPermission', permissionCodeOf(room));
     tell('setUserList', describePlayers(info));

@@ -218,6 +218,7 @@ function RankCard({ rank: { level: of, threshold, badgeUrl }, level, points, nex
       class={`relative flex h-33 w-full shrink-0 snap-center flex-col justify-between overflow-hidden rounded-card border p-4 ${of === Math.max(level, 1) ? 'shining' : ''}`}
       style={{ borderColor: `${accent}66`, background: `linear-gradient(120deg, ${accent}55, ${accent}11)` }}
     >
+      {isOwn && !isCopy && <span class="edge-light" style={{ color: accent }} />}
       <NetworkImageView address={badgeUrl} shown={{ width: 96 }} class="absolute! inset-e-3 top-3 size-24" />
       <h2 class="font-extrabold text-[40px] leading-none" style={{ color: accent }}>
         VIP{of}
