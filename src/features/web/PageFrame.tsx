@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact';
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { serviceUrl } from '#core/rpc/serviceUrl';
 import { createScope } from '#core/scope';
@@ -15,10 +16,12 @@ interface PageFrameProps {
   /** Takes a function that runs one of the page's own, by its name. */
   remote?: { current: ((name: string) => void) | undefined };
   class?: string;
+  /** What lies over the page, as soon as it can be seen. */
+  children?: ComponentChildren;
 }
 
 /** A web page as a part of one of the app's own, with nothing around it. */
-export function PageFrame({ address: path, changes = 0, actions, remote, class: className }: PageFrameProps) {
+export function PageFrame({ address: path, changes = 0, actions, remote, class: className, children }: PageFrameProps) {
   const address = new URL(path, serviceUrl('/')).href;
   const [{ web, scope }] = useState(() => {
     const scope = createScope('web frame');
@@ -33,14 +36,17 @@ export function PageFrame({ address: path, changes = 0, actions, remote, class: 
   const state = web.state.value;
   if (state !== 'loading' && state !== 'shown') return null;
   return (
-    <iframe
-      ref={frame}
-      src={web.source.value}
-      title={new URL(address).hostname}
-      sandbox={frameRights(address)}
-      referrerpolicy="strict-origin"
-      class={`border-0 ${className}`}
-      onLoad={() => frame.current && web.loaded(frame.current)}
-    />
+    <>
+      <iframe
+        ref={frame}
+        src={web.source.value}
+        title={new URL(address).hostname}
+        sandbox={frameRights(address)}
+        referrerpolicy="strict-origin"
+        class={`border-0 ${className}`}
+        onLoad={() => frame.current && web.loaded(frame.current)}
+      />
+      {state === 'shown' && children}
+    </>
   );
 }

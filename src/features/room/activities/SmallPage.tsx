@@ -25,19 +25,20 @@ export default function SmallPage({ room }: { room: Room }) {
         address={address}
         changes={changed.value + returns.value}
         class="absolute inset-s-0 bottom-0 h-24 w-20 overflow-hidden rounded-[5px]"
-      />
-      {page.value?.canClose && (
-        <CompactIconButton
-          label={lookupMessage('close')}
-          class="absolute! inset-e-0 top-0"
-          onPress={() => {
-            track('close_web_activity_entrance', { room_id: Number(room.id) });
-            isClosed.value = true;
-          }}
-        >
-          <Picture name="assets/channel/channel_activity_close_ic.png" class="size-6" />
-        </CompactIconButton>
-      )}
+      >
+        {page.value?.canClose && (
+          <CompactIconButton
+            label={lookupMessage('close')}
+            class="absolute! inset-e-0 top-0"
+            onPress={() => {
+              track('close_web_activity_entrance', { room_id: Number(room.id) });
+              isClosed.value = true;
+            }}
+          >
+            <Picture name="assets/channel/channel_activity_close_ic.png" class="size-6" />
+          </CompactIconButton>
+        )}
+      </PageFrame>
     </div>
   );
 }
