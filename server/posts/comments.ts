@@ -15,7 +15,9 @@ import type { Router, Service } from '#server/service';
 import { tellCommented, tellCounts, tellLiked } from './interactions';
 
 const COMMENTS_PER_PAGE = 20;
-const LONGEST_COMMENT = 500;
+/** So many answers stand under each comment from the start. */
+const FIRST_ANSWERS = 2;
+const LONGEST_COMMENT = 200;
 /** With what stands behind each mentioned name */
 const LONGEST_SOURCE = 5000;
 
@@ -70,6 +72,17 @@ function commentInfosOf(service: Service, rows: readonly Comment[]): CommentInfo
 export function commentsByIds(service: Service, ids: readonly bigint[], reader: bigint): ReadonlyMap<bigint, CommentInfo> {
   const rows = service.database.all<Comment>(`${readable} AND id IN (SELECT value FROM json_each(?2))`, [reader, `[${ids.join()}]`]);
   return new Map(commentInfosOf(service, rows).map((comment) => [comment.id!, comment]));
+}
+
+function firstAnswers(service: Service, comments: readonly CommentInfo[], reader: bigint): CommentInfo[] {
+  const rows = service.database.all<Comment>(
+    `${readable} AND id IN (SELECT id FROM (
+       SELECT id, row_number() OVER (PARTITION BY parent_id ORDER BY id) AS place FROM comment
+       WHERE parent_id IN (SELECT value FROM json_each(?2)) AND uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
+     ) WHERE place <= ?3) ORDER BY id`,
+    [reader, `[${comments.map(({ id }) => id).join()}]`, FIRST_ANSWERS],
+  );
+  return commentInfosOf(service, rows);
 }
 
 /** The writer of a post that somebody may read and answer. */
@@ -159,22 +172,18 @@ export function routes(router: Router, service: Service) {
     const reader = callerOf(context);
     const size = sizeOf(loadMore);
     const first = `${readable} AND post_id = ?2 AND parent_id IS NULL`;
-    if (sortType === SortType.HOT) {
+    function hottest() {
       const skipped = startOf(cursorOf(loadMore), 0n);
-      const rows = database.all<Comment>(`${first} ORDER BY answers + likes DESC, id DESC LIMIT ?3 OFFSET ?4`, [
-        reader,
-        postId,
-        size + 1,
-        skipped,
-      ]);
-      return pageOf(rows, size, () => skipped + BigInt(size));
+      const order = 'ORDER BY answers + likes DESC, id DESC LIMIT ?3 OFFSET ?4';
+      return pageOf(database.all<Comment>(`${first} ${order}`, [reader, postId, size + 1, skipped]), size, () => skipped + BigInt(size));
     }
-    const start = startOf(cursorOf(loadMore), LATEST);
-    return pageOf(
-      database.all<Comment>(`${first} AND id < ?3 ORDER BY id DESC LIMIT ?4`, [reader, postId, start, size + 1]),
-      size,
-      ({ id }) => id,
-    );
+    function newest() {
+      const start = startOf(cursorOf(loadMore), LATEST);
+      const order = 'AND id < ?3 ORDER BY id DESC LIMIT ?4';
+      return pageOf(database.all<Comment>(`${first} ${order}`, [reader, postId, start, size + 1]), size, ({ id }) => id);
+    }
+    const { comments, loadMore: next } = sortType === SortType.HOT ? hottest() : newest();
+    return { comments: [...comments, ...firstAnswers(service, comments, reader)], loadMore: next };
   });
 
   router.rpc(Ugc.method.getCommentAndSecondLevelCommentByCommentId, ({ commentId, loadMore }, context) => {

@@ -124,6 +124,19 @@ test('likes, comments and mentions reach those whom they concern, each once', as
   expect(await newsOf(cleo)).toMatchObject([{ interaction: { value: { isDelete: true } } }]);
 });
 
+test('each comment comes with its first two answers', async () => {
+  const [ana, ben] = [newPerson(), newPerson()];
+  const postId = (await ana.posts.createPost({ content: 'Tea?' })).postInfo!.id;
+  const write = async (content: string, parentId?: bigint) =>
+    (await ben.posts.createComment({ postId, content, parentId })).commentInfo!.id;
+  const [yes, no] = [await write('Yes'), await write('No')];
+  for (const content of ['Green', 'Black', 'White']) await write(content, yes);
+  await write('Why?', no);
+  const { comments } = await ana.posts.batchGetCommentByPostId({ postId, loadMore: { count: 2 } });
+  expect(comments.map(({ content }) => content)).toEqual(['No', 'Yes', 'Green', 'Black', 'Why?']);
+  expect(comments[1]?.statistics?.commentCount).toBe(3);
+});
+
 test('who likes a comment tells its writer, and a share counts once for each person', async () => {
   const [ana, ben, cleo] = [newPerson(), newPerson(), newPerson()];
   const postId = (await ana.posts.createPost({ content: 'Tea?' })).postInfo!.id;

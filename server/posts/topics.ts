@@ -1,3 +1,4 @@
+import { GetTopicCollectionListType } from '#proto/ugc/topics_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
@@ -64,13 +65,13 @@ export function routes(router: Router, service: Service) {
     });
   }
 
-  /** The liveliest topics, each with its best post */
-  function collection(reader: bigint, language: string, names?: readonly string[]) {
+  /** Topics with the best post of each, unless told otherwise the liveliest */
+  function collection(reader: bigint, language: string, names?: readonly string[], order = 'people DESC, posts DESC') {
     const topics = database.all<Topic & { top: bigint | null }>(
       `SELECT topic.*,
          (SELECT post_id FROM topic_post CROSS JOIN post ON post.id = post_id WHERE topic_post.topic_id = topic.id AND ${isReadable}
           ORDER BY likes DESC, post_id DESC LIMIT 1) AS top
-       FROM topic WHERE ?2 IS NULL OR name IN (SELECT value FROM json_each(?2)) ORDER BY people DESC, posts DESC LIMIT 50`,
+       FROM topic WHERE ?2 IS NULL OR name IN (SELECT value FROM json_each(?2)) ORDER BY ${order} LIMIT 50`,
       [reader, names && JSON.stringify(names)],
     );
     const posts = postInfosOf(
@@ -86,7 +87,9 @@ export function routes(router: Router, service: Service) {
     callerOf(context);
     return { topicIndexList: categories.map(({ name }, id) => ({ id: BigInt(id), name: named(name, languageOf(context)) })) };
   });
-  router.rpc(Ugc.method.getTopicCollection, (_, context) => collection(callerOf(context), languageOf(context)));
+  router.rpc(Ugc.method.getTopicCollection, ({ listType }, context) =>
+    collection(callerOf(context), languageOf(context), undefined, listType === GetTopicCollectionListType.SQUARE ? undefined : 'id DESC'),
+  );
   router.rpc(Ugc.method.getTopicCollectionByIndex, ({ topicIndexId }, context) =>
     collection(callerOf(context), languageOf(context), categories[Number(topicIndexId)]?.topics),
   );

@@ -2,7 +2,8 @@ import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { toChatByUid } from '#features/chat';
 import { contactOf, followUser, isFollowing, Relation } from '#features/contacts';
-import { UserAvatar } from '#features/people/UserAvatar';
+import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { presenceOf, roomIdOf } from '#features/contacts/presence';
 import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -19,28 +20,40 @@ import { writtenText } from './timeText';
 
 interface AuthorRowProps {
   post: Post;
-  /** The post's own page tells when it was written, and offers to follow. */
+  /** Where the post stands alone, it tells when it was written, and offers to follow. */
   detail?: boolean | undefined;
+  /** Offers what can be done with the post; among others, unless it is one's own. */
+  menu?: boolean;
   /** All in this list are followed: nothing needs to say so. */
   onlyFollowed?: boolean | undefined;
 }
 
 /** Who wrote a post, and what one can do about them. */
-export function AuthorRow({ post, detail, onlyFollowed }: AuthorRowProps) {
+export function AuthorRow({ post, detail, menu, onlyFollowed }: AuthorRowProps) {
   const { creator, createAt } = post.value;
   if (!creator) return null;
   const { uid, nickname, nicknameColorsSet } = creator;
   const follows = isFollowing(contactOf(uid).value?.relation ?? Relation.RELATION_UNDEFINED);
   const isMine = uid === currentUserId.value;
+  const roomId = roomIdOf(presenceOf(uid).value);
+
+  async function visit() {
+    tellInterest(post, Behavior.ENTER_CHANNEL);
+    await (await import('#features/room/enterInvited')).lookInto(roomId);
+  }
   function openProfile() {
     void openPage('myHome', { uid });
     tellInterest(post, Behavior.VIEW_PROFILE);
   }
   return (
     <header class="mb-2 flex items-center gap-3">
-      <button type="button" aria-label={nickname} class="relative shrink-0" onClick={openProfile}>
-        <UserAvatar uid={uid} size={48} />
-      </button>
+      <TapGuard
+        label={roomId ? `${nickname}: ${lookupMessage('user_home_in_room')}` : nickname}
+        class="relative shrink-0"
+        onTap={roomId ? visit : openProfile}
+      >
+        <OnlineAvatar uid={uid} size={48} />
+      </TapGuard>
       <div class="min-w-0 flex-1">
         {/* In a list the whole name matters more than that one follows them. */}
         <p class={`flex h-[1lh] items-center gap-x-1.5 overflow-hidden text-sm ${detail ? '' : 'flex-wrap'}`}>
@@ -59,7 +72,7 @@ export function AuthorRow({ post, detail, onlyFollowed }: AuthorRowProps) {
         <AuthorTags post={post} />
       </div>
       {!isMine && (detail && !follows ? <FollowAuthor post={post} /> : <ChatButton uid={uid} />)}
-      {!isMine && !detail && (
+      {(menu ?? !(isMine || detail)) && (
         <button
           type="button"
           aria-label={lookupMessage('more')}

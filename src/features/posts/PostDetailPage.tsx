@@ -14,7 +14,6 @@ import { isIdentified } from '#features/profile/gameCards/tiles';
 import { EvaluatePower } from '#features/profile/strength/EvaluatePower';
 import { lookupMessage } from '#l10n';
 import { SortType } from '#proto/ugc/comments_pb';
-import type { CommentInfo } from '#proto/ugc/post_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { formatFeedCount } from '#ui/compactNumber';
@@ -27,7 +26,7 @@ import { createTabController } from '#ui/tabs';
 import { AuthorRow, AuthorTags, ChatButton, FollowAuthor } from './AuthorRow';
 import { CommentRow } from './comments/CommentRow';
 import { commentOnPost } from './comments/commentInput';
-import { createComments } from './comments/comments';
+import { createComments, type Thread } from './comments/comments';
 import { PostContent } from './PostListItem';
 import { isLiked, loadPost, type Post, postDeleted, toggleLike } from './post';
 import { offerPostActions } from './postActions';
@@ -162,10 +161,10 @@ function Discussion({ post, startsWithComment, soughtId, writes, toTop, onPastAu
 
   async function write() {
     const comment = await commentOnPost(post);
-    if (comment) for (const list of lists) list.items.value = [comment, ...list.items.value];
+    if (comment) for (const { items } of lists) items.value = [{ comment, answers: [] }, ...items.value];
   }
-  function change({ id }: CommentInfo, now?: CommentInfo) {
-    for (const { items } of lists) items.value = items.value.flatMap((comment) => (comment.id === id ? (now ?? []) : comment));
+  function change({ comment: { id } }: Thread, now?: Thread) {
+    for (const { items } of lists) items.value = items.value.flatMap((thread) => (thread.comment.id === id ? (now ?? []) : thread));
   }
 
   return (
@@ -197,9 +196,7 @@ function Discussion({ post, startsWithComment, soughtId, writes, toTop, onPastAu
           </>
         }
       >
-        {(comment) => (
-          <CommentRow post={post} comment={comment} isSought={comment.id === soughtId} onChange={(now) => change(comment, now)} />
-        )}
+        {(thread) => <CommentRow post={post} thread={thread} onChange={(now) => change(thread, now)} />}
       </PullRefreshList>
       <ActionBar post={post} onComment={write} />
     </>

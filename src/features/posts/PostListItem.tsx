@@ -46,7 +46,7 @@ export function PostListItem({ post, onlyFollowed, pinned = false }: PostListIte
   return (
     <article ref={item} class="relative bg-surface px-4 pt-4 pb-2 in-room:bg-transparent">
       <OpenPost post={post} />
-      {pinned && <Picture name="assets/ugc/ugc_item_top_ic.png" class="absolute start-1 top-1 size-5" />}
+      {pinned && <Picture name="assets/ugc/ugc_item_top_ic.png" class="absolute inset-e-0 top-0 size-7.5" />}
       <AuthorRow post={post} onlyFollowed={onlyFollowed} />
       <PostContent post={post} />
       <ActionBar post={post} item={item} />
@@ -75,13 +75,10 @@ export function TimelineItem({ post }: { post: Post }) {
   );
 }
 
-const OpenPost = ({ post }: { post: Post }) => (
-  <button
-    type="button"
-    aria-label={lookupMessage('ugc_post_detail_title')}
-    class="absolute inset-0"
-    onClick={() => void openPage('ugcPost', { postId: post.peek().id })}
-  />
+const openPost = (post: Post, isComment?: boolean) => openPage('ugcPost', { postId: post.peek().id, isComment });
+
+const OpenPost = ({ post, onTap = () => openPost(post) }: { post: Post; onTap?: (() => unknown) | undefined }) => (
+  <button type="button" aria-label={lookupMessage('ugc_post_detail_title')} class="absolute inset-0" onClick={() => void onTap()} />
 );
 
 /** What a post says and shows. Its own page shows all of it. */
@@ -94,7 +91,7 @@ export function PostContent({ post, whole = false }: { post: Post; whole?: boole
       <PostMedia
         attachments={attachments}
         most={whole ? undefined : 6}
-        caption={(page) => <PictureCaption post={post} page={page} onComment={whole ? page.close : undefined} />}
+        caption={(page) => <PictureCaption post={post} page={page} toPost={whole ? page.close : undefined} />}
       />
       <Place placemark={placemark} />
     </>
@@ -104,23 +101,24 @@ export function PostContent({ post, whole = false }: { post: Post; whole?: boole
 interface PictureCaptionProps {
   post: Post;
   page: OpenPage;
-  /** Where the comments stand right below, the way to them is back. */
-  onComment?: (() => void) | undefined;
+  /** Where the post stands right below, the way to it is back. */
+  toPost?: (() => void) | undefined;
 }
 
 /** Who shows a picture, what they say about it, and what one thinks of it. It leaves with the post. */
-function PictureCaption({ post, page, onComment }: PictureCaptionProps) {
+function PictureCaption({ post, page, toPost }: PictureCaptionProps) {
   useState(() => {
     for (const event of [postDeleted, postHidden]) subscribeEvent(event, (id) => id === post.peek().id && page.close(), page.scope);
   });
   const { content, topicInfo } = post.value;
   return (
-    <>
-      <AuthorRow post={post} />
-      <PostText content={content} folds />
+    <div class="relative">
+      <OpenPost post={post} onTap={toPost} />
+      <AuthorRow post={post} detail menu />
+      <PostText content={content} folds onMore={toPost ?? (() => void openPost(post))} />
       <TopicLine topic={topicInfo} />
-      <ActionBar post={post} onComment={onComment} />
-    </>
+      <ActionBar post={post} toComments={toPost} invites />
+    </div>
   );
 }
 
@@ -153,18 +151,33 @@ interface ActionBarProps {
   post: Post;
   /** What shows the post among others */
   item?: RefObject<HTMLElement | null>;
-  onComment?: (() => void) | undefined;
+  toComments?: (() => void) | undefined;
+  /** Asks for a word about the post. */
+  invites?: boolean;
 }
 
-function ActionBar({ post, item, onComment }: ActionBarProps) {
+function ActionBar({ post, item, invites, toComments = () => void openPost(post, true) }: ActionBarProps) {
   const { attitudeCount = 0, commentCount = 0, shareCount = 0 } = post.value.statistics ?? {};
   const liked = isLiked(post);
-  const comment = () =>
-    commentCount ? openPage('ugcPost', { postId: post.peek().id, isComment: true }) : commentOnPost(post, undefined, item?.current);
+  const write = () => void commentOnPost(post, undefined, item?.current);
   return (
-    <footer class="flex justify-end gap-4">
+    <footer class="flex items-center justify-end gap-4">
+      {invites && (
+        <button
+          type="button"
+          class="relative min-h-8 min-w-0 flex-1 truncate rounded-full bg-ink/10 px-3 text-start text-ink-quiet text-xs"
+          onClick={write}
+        >
+          {lookupMessage('ugc_photo_post_comment_hint')}
+        </button>
+      )}
       <Action label="share_dialog_title" count={shareCount} icon="assets/ugc/ic_share.webp" onPress={() => sharePost(post)} />
-      <Action label="post_comment" count={commentCount} icon="assets/ugc/ic_24_post_comment.webp" onPress={onComment ?? comment} />
+      <Action
+        label="post_comment"
+        count={commentCount}
+        icon="assets/ugc/ic_24_post_comment.webp"
+        onPress={commentCount ? toComments : write}
+      />
       <Action
         label="post_like"
         count={attitudeCount}

@@ -9,21 +9,26 @@ interface PostTextProps {
   content: string;
   /** Four lines stand for more until the person asks for them. */
   folds: boolean;
+  /** Leads to the rest, where there is room for two lines only. */
+  onMore?: () => void;
 }
 
 /** What somebody wrote, with the people and links in it. */
-export function PostText({ content, folds }: PostTextProps) {
+export function PostText({ content, folds, onMore }: PostTextProps) {
   const text = useRef<HTMLParagraphElement>(null);
   const isFolded = useSignal(folds);
   const isCut = useSignal(false);
   useLayoutEffect(() => {
     isCut.value = isFolded.value && text.current !== null && text.current.scrollHeight > text.current.clientHeight + 1;
   }, [content]);
+  function unfold() {
+    isFolded.value = false;
+  }
   if (!content) return null;
   return (
     // In a list a tap on the text goes through to the post, except on the people and links in it.
     <div dir="auto" class={`relative mb-2 w-fit ${folds ? 'pointer-events-none [&_:is(a,button)]:pointer-events-auto' : ''}`}>
-      <p ref={text} class={`whitespace-pre-wrap break-words text-sm ${isFolded.value ? 'line-clamp-4' : ''}`}>
+      <p ref={text} class={`whitespace-pre-wrap break-words text-sm ${isFolded.value ? (onMore ? 'line-clamp-2' : 'line-clamp-4') : ''}`}>
         {parseMentions(content.trim()).map((piece, index) =>
           typeof piece === 'string' ? <LinkedText key={index} text={piece} /> : <MentionedName key={index} {...piece} />,
         )}
@@ -32,11 +37,9 @@ export function PostText({ content, folds }: PostTextProps) {
         <button
           type="button"
           class="touch-target absolute end-0 bottom-0 bg-linear-to-r from-transparent to-15% to-surface ps-6 text-accent text-sm rtl:bg-linear-to-l"
-          onClick={() => {
-            isFolded.value = false;
-          }}
+          onClick={onMore ?? unfold}
         >
-          {lookupMessage('post_full_text_tip')}
+          {lookupMessage(onMore ? 'ugc_post_content_more' : 'post_full_text_tip')}
         </button>
       )}
     </div>

@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { type OpenPage, openOverlay } from '#core/pages/stack';
 import { lookupMessage } from '#l10n';
+import { isOnline } from '#platform/connection/network';
 import { CompactIconButton } from '../CompactIconButton';
 import { LoadingMark } from '../LoadingMark';
 import { Picture } from '../pictures/Picture';
@@ -107,7 +108,11 @@ function VideoViewer({ page, film: { renew, onRemove, caption, ...given } }: { p
       />
       <div class="pointer-events-none absolute inset-0 grid place-items-center">
         {state.value === 'loading' && <LoadingMark size={32} class="animate-appear-late" />}
-        {state.value === 'failed' && <p class="rounded-full bg-black/60 px-4 py-2 text-sm">{lookupMessage('control_load_failed')}</p>}
+        {state.value === 'failed' && (
+          <p class="rounded-full bg-black/60 px-4 py-2 text-sm">
+            {lookupMessage(isOnline.value ? 'ugc_toast_play_video_failed' : 'ugc_toast_play_video_networkerror')}
+          </p>
+        )}
         {(state.value === 'playing' || isPaused) && (
           <CompactIconButton
             label={lookupMessage(isPaused ? 'control_play' : 'control_pause')}

@@ -1,5 +1,4 @@
-import { useSignal } from '@preact/signals';
-import { useEffect, useRef } from 'preact/hooks';
+import { useRef } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { UserAvatar } from '#features/people/UserAvatar';
@@ -14,52 +13,43 @@ import { NamesInText } from '../NamesInText';
 import type { Post } from '../post';
 import { writtenText } from '../timeText';
 import { commentOnPost } from './commentInput';
-import { deleteComment, loadThread, toggleCommentLike } from './comments';
+import { deleteComment, loadThread, type Thread, toggleCommentLike } from './comments';
 
 interface CommentRowProps {
   post: Post;
-  comment: CommentInfo;
-  /** Shows the answers from the start. */
-  isSought: boolean;
-  /** Told what the comment is like now, and nothing once it is deleted */
-  onChange: (comment?: CommentInfo) => void;
+  thread: Thread;
+  /** Told what the thread is like now, and nothing once it is deleted */
+  onChange: (thread?: Thread) => void;
 }
 
-/** A comment; its answers come when they are asked for. */
-export function CommentRow({ post, comment, isSought, onChange }: CommentRowProps) {
-  const answers = useSignal<readonly CommentInfo[] | undefined>(undefined);
+/** A comment with its first answers; all others come when they are asked for. */
+export function CommentRow({ post, thread: { comment, answers }, onChange }: CommentRowProps) {
   const count = comment.statistics?.commentCount ?? 0;
   const me = currentUserId.value;
 
-  const setCount = (commentCount: number) => onChange({ ...comment, statistics: { ...comment.statistics!, commentCount } });
-  async function showAnswers() {
-    const [, ...found] = await loadThread(comment.id);
-    answers.value = found;
-    if (found.length !== count) setCount(found.length);
-  }
+  const showAnswers = async () => onChange(await loadThread(comment.id));
+
   async function like(one: CommentInfo) {
     const next = await toggleCommentLike(one);
-    if (one === comment) onChange(next);
-    else answers.value = answers.peek()?.map((answer) => (answer.id === one.id ? next : answer));
+    const swap = (each: CommentInfo) => (each.id === one.id ? next : each);
+    onChange({ comment: swap(comment), answers: answers.map(swap) });
   }
-  useEffect(() => {
-    if (isSought && count) showAnswers().catch(showRequestError);
-  }, []);
 
   async function reply(to: CommentInfo) {
     if (await commentOnPost(post, to)) await showAnswers().catch(showRequestError);
   }
+
   async function remove(one: CommentInfo) {
     if (!(await showTwoButtonDialog({ message: lookupMessage('ugc_alert_delete_comment'), danger: true }))) return;
     try {
       await deleteComment(post, one);
+      if (one.id === comment.id) onChange();
+      else await showAnswers();
     } catch (error) {
-      return showRequestError(error);
+      showRequestError(error);
     }
-    if (one.id === comment.id) return onChange();
-    answers.value = answers.peek()?.filter(({ id }) => id !== one.id);
-    setCount(count - 1);
   }
+
   const offer = (one: CommentInfo) => {
     const isMine = one.creator?.uid === me;
     void showActionSheet([
@@ -74,13 +64,13 @@ export function CommentRow({ post, comment, isSought, onChange }: CommentRowProp
   };
 
   return (
-    <div class="px-4 py-3">
+    <div class="border-divider border-b px-4 py-3">
       <CommentText comment={comment} onTap={() => offer(comment)} onLike={() => like(comment)} />
       <div class="ms-11">
-        {answers.value?.map((answer) => (
+        {answers.map((answer) => (
           <CommentText key={answer.id} comment={answer} onTap={() => offer(answer)} onLike={() => like(answer)} />
         ))}
-        {!answers.value && count > 0 && (
+        {answers.length < count && (
           <button type="button" class="touch-target font-semibold text-link text-xs" onClick={() => showAnswers().catch(showRequestError)}>
             {lookupMessage('ugc_post_comment_more', { count })}
           </button>

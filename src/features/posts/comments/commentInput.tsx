@@ -14,7 +14,7 @@ import { MentionField } from '../creator/MentionField';
 import { isPostGone, type Post } from '../post';
 import { writeComment } from './comments';
 
-const LONGEST_COMMENT = 500;
+const LONGEST_COMMENT = 200;
 
 /** Asks for a comment, or for an answer to one, and gives it once it stands under the post. */
 export const commentOnPost = (post: Post, replyTo?: CommentInfo, about?: HTMLElement | null): Promise<CommentInfo | undefined> =>

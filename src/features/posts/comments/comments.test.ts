@@ -14,7 +14,7 @@ test('all answers to a comment can be read, however many there are', async () =>
   const { commentInfo } = await calls.createComment({ postId: postInfo!.id, content: 'Tea' });
   const answer = { postId: postInfo!.id, parentId: commentInfo!.id, replyToId: commentInfo!.id };
   for (let n = 0; n < 120; n++) await calls.createComment({ ...answer, content: `${n}` });
-  const [comment, ...answers] = await loadThread(commentInfo!.id);
-  expect([comment?.content, answers.length, answers.at(-1)?.content]).toEqual(['Tea', 120, '119']);
-  expect(await loadThread(999_999n)).toEqual([]);
+  const { comment, answers } = (await loadThread(commentInfo!.id))!;
+  expect([comment.content, answers.length, answers.at(-1)?.content]).toEqual(['Tea', 120, '119']);
+  expect(await loadThread(999_999n)).toBeUndefined();
 });

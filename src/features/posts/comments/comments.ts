@@ -1,7 +1,7 @@
 import { create } from '@bufbuild/protobuf';
 import { mentionedPeople, mentionPlainText } from '#core/mentions';
 import { unaryCall } from '#core/rpc';
-import type { SortType, GetCommentAndSecondLevelCommentByCommentIdResponse as Thread } from '#proto/ugc/comments_pb';
+import type { GetCommentAndSecondLevelCommentByCommentIdResponse as Page, SortType } from '#proto/ugc/comments_pb';
 import { Attitude } from '#proto/ugc/enums_pb';
 import { type CommentInfo, type LoadMore, LoadMoreSchema } from '#proto/ugc/post_pb';
 import { StatisticsSchema } from '#proto/ugc/statistics_pb';
@@ -9,17 +9,26 @@ import { Ugc } from '#proto/ugc/ugc_pb';
 import { createPagedList } from '#ui/pagedList';
 import { aboutPost, Behavior, changeStatistics, type Post, tellInterest } from '../post';
 
-/** The comments under a post in one order. The one that somebody came for stands first. */
+/** A comment with those of its answers that are known */
+export interface Thread {
+  readonly comment: CommentInfo;
+  readonly answers: readonly CommentInfo[];
+}
+
+/** The comments under a post in one order, each with its first answers. The one that somebody came for stands first, with all. */
 export const createComments = (post: Post, sortType: SortType, soughtId = 0n) =>
-  createPagedList<CommentInfo, LoadMore>({
+  createPagedList<Thread, LoadMore>({
     async load(loadMore) {
-      const [answer, sought] = await Promise.all([
+      const [{ comments, loadMore: next }, sought] = await Promise.all([
         unaryCall(Ugc.method.batchGetCommentByPostId, { postId: post.peek().id, loadMore, sortType }),
-        soughtId && !loadMore ? loadThread(soughtId) : [],
+        soughtId && !loadMore ? loadThread(soughtId) : undefined,
       ]);
-      return { items: [...sought.slice(0, 1), ...answer.comments.filter(({ id }) => id !== soughtId)], next: answer.loadMore };
+      const threads = comments
+        .filter(({ id, parentId }) => !parentId && id !== soughtId)
+        .map((comment) => ({ comment, answers: comments.filter(({ parentId }) => parentId === comment.id) }));
+      return { items: sought ? [sought, ...threads] : threads, next };
     },
-    keyOf: (comment) => comment.id,
+    keyOf: ({ comment }) => comment.id,
   });
 
 export async function writeComment(post: Post, content: string, replyTo?: CommentInfo): Promise<CommentInfo | undefined> {
@@ -57,18 +66,18 @@ export async function deleteComment(post: Post, comment: CommentInfo): Promise<v
   changeStatistics(post, ({ commentCount }) => ({ commentCount: Math.max(0, commentCount - gone) }));
 }
 
-/** A comment, and all answers to it; nothing once it is deleted. */
-export async function loadThread(commentId: bigint): Promise<readonly CommentInfo[]> {
-  const thread: CommentInfo[] = [];
+/** A comment with all answers to it; nothing once it is deleted. */
+export async function loadThread(commentId: bigint): Promise<Thread | undefined> {
+  const found: CommentInfo[] = [];
   let next: LoadMore | undefined = create(LoadMoreSchema, { count: 100 });
   while (next) {
-    const { comments, loadMore }: Thread = await unaryCall(Ugc.method.getCommentAndSecondLevelCommentByCommentId, {
+    const { comments, loadMore }: Page = await unaryCall(Ugc.method.getCommentAndSecondLevelCommentByCommentId, {
       commentId,
       loadMore: next,
     });
-    thread.push(...comments);
-    if (thread[0]?.id !== commentId) return [];
+    found.push(...comments);
     next = loadMore;
   }
-  return thread;
+  const [comment, ...answers] = found;
+  return comment?.id === commentId ? { comment, answers } : undefined;
 }

@@ -153,7 +153,7 @@ export default function PostCreatorPage({
           maxLength={LONGEST_POST}
           class="max-h-none! min-h-44!"
         />
-        <p class="mt-1 mb-4 text-end text-2xs text-ink-quiet tabular-nums">
+        <p class={`mt-1 mb-4 text-end text-2xs tabular-nums ${letters > LONGEST_POST ? 'text-danger' : 'text-ink-quiet'}`}>
           {letters}/{LONGEST_POST}
         </p>
         {files.value.length > 0 && <FileTiles line {...fileRules} />}

@@ -8,12 +8,12 @@ import { TeamWall } from '#features/teams/TeamWall';
 import { lookupMessage } from '#l10n';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/BadgeTabPageView';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { createTabController } from '#ui/tabs';
 import { UploadNotices } from '../creator/UploadNotice';
 import { InteractionBell } from '../interactions/InteractionBell';
+import { NewPostButton } from '../NewPostButton';
 import { FeedList } from './FeedList';
 import { createFollowFeed, createTrendFeed } from './feeds';
 import { TopicList } from './TopicList';
@@ -109,17 +109,7 @@ export default function DiscoverTab({ scope, page }: PageProps) {
           () => <TeamWall scope={scope} page={page} toTop={taps.value[3]} />,
         ]}
       />
-      {sections[tabs.index.value] !== 'playWall' && (
-        <div class="absolute end-4 bottom-6">
-          <CompactIconButton
-            label={lookupMessage('ugc_post_creater_title')}
-            class="size-14"
-            onPress={() => openPage('ugcPostCreater', { from: postedFrom[sections[tabs.index.value]!] })}
-          >
-            <Picture name="assets/ugc/ic_54_discover_post_light.png" class="size-14" />
-          </CompactIconButton>
-        </div>
-      )}
+      {sections[tabs.index.value] !== 'playWall' && <NewPostButton from={postedFrom[sections[tabs.index.value]!]} />}
     </div>
   );
 }

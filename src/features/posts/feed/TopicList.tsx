@@ -16,15 +16,21 @@ import { PostCover } from '../PostCover';
 import { loadTopics } from './feeds';
 import { TopicCounts } from './TopicCounts';
 
+/** The tab of those that people have begun last, beside the categories of the service */
+const NEWEST = -1n;
+
 const createTopics = (category: bigint) =>
   createPagedList<TopicInfo>({
     keyOf: ({ id }) => id,
-    load: async () => ({ items: await loadTopics(category) }),
+    load: async () => ({ items: await loadTopics(category === NEWEST ? undefined : category) }),
   });
 
 /** What people write about, by categories, the liveliest first. Each leads to all that was written about it. */
 export function TopicList({ toTop = 0 }: { toTop: number | undefined }) {
-  const categories = useFetched(async () => (await unaryCall(Ugc.method.getTopicIndexList, {}, { silent: true })).topicIndexList);
+  const categories = useFetched(async () => {
+    const [all, ...others] = (await unaryCall(Ugc.method.getTopicIndexList, {}, { silent: true })).topicIndexList;
+    return all && [all, { id: NEWEST, name: lookupMessage('ugc_tab_topic_latest') }, ...others];
+  });
   const [lists] = useState(() => new Map<bigint, ReturnType<typeof createTopics>>());
   const chosen = useSignal(0n);
   const taps = useSignal(0);
@@ -47,7 +53,7 @@ export function TopicList({ toTop = 0 }: { toTop: number | undefined }) {
             class="min-h-16 shrink-0 bg-fill px-1 font-semibold text-ink-quiet text-xs aria-pressed:bg-transparent aria-pressed:text-ink"
             onClick={() => choose(id)}
           >
-            <span class="line-clamp-2">{name}</span>
+            {id === NEWEST ? <NewTag /> : <span class="line-clamp-2">{name}</span>}
           </button>
         ))}
         <span class="flex-1 bg-fill" />
@@ -72,6 +78,12 @@ export function TopicList({ toTop = 0 }: { toTop: number | undefined }) {
     </div>
   );
 }
+
+const NewTag = () => (
+  <span class="rounded-chip border-2 border-pink/20 bg-link bg-clip-padding px-1 py-0.5 font-bold text-2xs text-white italic">
+    {lookupMessage('ugc_tab_topic_latest')}
+  </span>
+);
 
 function TopicCard({ topic }: { topic: TopicInfo }) {
   const { id, name, postCount, hotTag, post } = topic;

@@ -1,6 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo, useRef } from 'preact/hooks';
-import { openPage, type PageProps, pushRouteLink } from '#core/pages';
+import { type PageProps, pushRouteLink } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { Sort } from '#proto/ugc/feeds/feeds_pb';
@@ -10,9 +10,10 @@ import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createTabController } from '#ui/tabs';
 import { useFetched } from '#ui/useFetched';
+import { NewPostButton } from '../NewPostButton';
 import { FeedList } from './FeedList';
 import { createTopicFeed } from './feeds';
 import { TopicCounts } from './TopicCounts';
@@ -28,14 +29,10 @@ export default function TopicPage({ parameters: { topicId = 0n, topicName = '' }
   /** The name stands on the cover, and in the top bar once that is out of sight. */
   const isPastCover = useSignal(false);
   const name = topic?.name || topicName;
-  const write = () => openPage('ugcPostCreater', { from: 'topicDetail', topicInfo: { id: topicId, name } });
   const isPopular = tabs.index.value === 0;
   return (
-    <div class="flex size-full flex-col bg-fill">
-      <ThemedTopBar
-        title={!topic || isPastCover.value ? `# ${name}` : undefined}
-        actions={<TopBarAction onPress={write}>{lookupMessage('play_wall_release_page_post')}</TopBarAction>}
-      />
+    <div class="relative flex size-full flex-col bg-fill">
+      <ThemedTopBar title={!topic || isPastCover.value ? `# ${name}` : undefined} />
       <div class="min-h-0 flex-1">
         <FeedList
           feed={feeds[tabs.index.value]!}
@@ -63,6 +60,7 @@ export default function TopicPage({ parameters: { topicId = 0n, topicName = '' }
           emptyText={lookupMessage(isPopular ? 'ugc_page_topic_popular_empty' : 'ugc_page_topic_latest_empty')}
         />
       </div>
+      <NewPostButton from="topicDetail" topicInfo={{ id: topicId, name }} />
     </div>
   );
 }

@@ -158,8 +158,13 @@ export const createKeywordFeed = (keyword: string, sortBy: Sort, scope: Scope): 
     () => false,
   );
 
-/** What a category of topics holds, each topic with its best post unless the person has hidden that. */
-export async function loadTopics(topicIndexId: bigint): Promise<readonly TopicInfo[]> {
-  const [{ topics }, isHidden] = await Promise.all([unaryCall(Ugc.method.getTopicCollectionByIndex, { topicIndexId }), hiddenPosts()]);
+/** What a category of topics holds, or the newest of all; each topic with its best post unless the person has hidden that. */
+export async function loadTopics(topicIndexId?: bigint): Promise<readonly TopicInfo[]> {
+  const [{ topics }, isHidden] = await Promise.all([
+    topicIndexId === undefined
+      ? unaryCall(Ugc.method.getTopicCollection, {})
+      : unaryCall(Ugc.method.getTopicCollectionByIndex, { topicIndexId }),
+    hiddenPosts(),
+  ]);
   return topics.map((topic) => (topic.post && isHidden(topic.post.id) ? { ...topic, post: undefined } : topic));
 }

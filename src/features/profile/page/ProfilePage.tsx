@@ -12,6 +12,7 @@ import { relationChanged } from '#features/contacts';
 import { UploadNotices } from '#features/posts/creator/UploadNotice';
 import { FeedList } from '#features/posts/feed/FeedList';
 import { createTimeline } from '#features/posts/feed/feeds';
+import { NewPostButton } from '#features/posts/NewPostButton';
 import { lookupMessage } from '#l10n';
 import { IdentityTagType } from '#proto/core/user_pb';
 import type { GetUserCountsResp } from '#proto/friendship/follows_pb';
@@ -147,13 +148,7 @@ export default function ProfilePage({
         <LoadingView />
       )}
       {!isMine && header && <UserHomeActionBar uid={uid} />}
-      {isMine && header && (
-        <div class="absolute end-4 bottom-[calc(env(safe-area-inset-bottom)+24px)]">
-          <CompactIconButton label={lookupMessage('ugc_post_creater_title')} class="size-14" onPress={write}>
-            <Picture name="assets/ugc/ic_54_discover_post_light.png" class="size-14" />
-          </CompactIconButton>
-        </div>
-      )}
+      {isMine && header && <NewPostButton from="personalPage" />}
     </div>
   );
 }
