@@ -28,6 +28,7 @@ import { refusal } from '#server/refusal';
 import { needPresence } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
+import { isNewCustomer, usableCoupons } from './coupons';
 import { introductionOf, isCompanion, type Skill } from './skills';
 
 const GAME = 'mobile_legends';
@@ -80,7 +81,7 @@ export function markOrdered({ database }: Service, orderId: string, uid: bigint)
   database.run('UPDATE quick_order SET state = ? WHERE id = ? AND uid = ? AND state = ?', [MATCHED, BigInt(orderId), uid, MATCHING]);
 }
 
-/** Open orders that this companion has not answered yet. */
+/** For whom nobody has been chosen yet, the latest first */
 export const openQuickOrders = ({ database, now }: Service): QuickOrderRow[] =>
   database.all<QuickOrderRow>('SELECT * FROM quick_order WHERE state = ? AND created_at > ? ORDER BY id DESC LIMIT 50', [
     MATCHING,
@@ -134,11 +135,13 @@ export function routes(router: Router, service: Service) {
       [row.id, GAME, row.uid],
     );
     const people = peopleByUid(service, offers, ({ uid }) => uid);
+    const isFirst = isNewCustomer(service, row.uid);
     const { gender, tags, mlbbTags, lanes, heroes: wanted, remark } = wishesOf(row);
     return {
       order: flashOrderOf(row),
       companions: offers.map((skill) => {
-        const shown = introductionOf(service, skill, language);
+        const [coupon] = usableCoupons(service, row.uid, Number(skill.price));
+        const shown = introductionOf(service, skill, language, coupon, isFirst);
         const person = people.get(skill.uid);
         return {
           uid: skill.uid,
@@ -147,6 +150,8 @@ export function routes(router: Router, service: Service) {
           accompany: {
             audio: shown.audio,
             skillPrice: shown.price,
+            primaryTag: shown.primaryTag,
+            mlbbPower: shown.power,
             intro: shown.companionDesc,
             orderDescription: shown.orderDescription,
             collectionId: skill.collection,

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { Code } from '@connectrpc/connect';
+import { Code, type HandlerContext } from '@connectrpc/connect';
 import { FirstTopUp, GetFirstTopUpAlertScene } from '#proto/firsttopup/firsttopup_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
+import { LimitedTopUp } from '#proto/limitedtopup/limitedtopup_pb';
 import { Pay } from '#proto/pay/pay_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
@@ -29,16 +30,32 @@ export const walletInRoom = `${walletPage}&display_type=half&display_head=true&h
 const firstOfferFor = (service: Service, uid: bigint, language: string): string | undefined =>
   hasBought(service, uid) ? undefined : named('50% more coins with your first purchase', language);
 
-export const BONUS = { coins: 100, from: 520, hours: 24 };
+export const BONUS = { coins: 100, from: 520, hours: 24, againAfterHours: 14 * 24 };
 
-/** For a day after the first purchase a second one of some size brings coins on top. Tells until when, if it still does. */
+/**
+ * For a day after the first purchase a second one of some size brings coins on top, and so does the next one of who was
+ * about to hire somebody. Tells until when, if it still does.
+ */
 export function bonusUntil({ database, now }: Service, uid: bigint): number | undefined {
   const { purchases, first } = database.get<{ purchases: bigint; first: bigint | null }>(
     `SELECT count(*) AS purchases, min(at) AS first FROM payment WHERE to_uid = ? AND request_id LIKE 'order %'`,
     [uid],
   )!;
-  const until = Number(first) + BONUS.hours * 3_600_000;
-  return purchases === 1n && until > now() ? until : undefined;
+  const offer = database.get<{ made_at: bigint }>('SELECT made_at FROM bonus_offer WHERE uid = ? AND purchases = ?', [uid, purchases]);
+  const since = offer?.made_at ?? (purchases === 1n ? first : null);
+  const until = Number(since ?? 0n) + BONUS.hours * 3_600_000;
+  return until > now() ? until : undefined;
+}
+
+/** Who has bought coins before gets such an offer once in a while. */
+function offerBonus(service: Service, uid: bigint): void {
+  const { database, now } = service;
+  if (!hasBought(service, uid) || bonusUntil(service, uid)) return;
+  database.run(
+    `INSERT INTO bonus_offer SELECT ?1, ?2, count(*) FROM payment WHERE to_uid = ?1 AND request_id LIKE 'order %'
+     ON CONFLICT DO UPDATE SET made_at = excluded.made_at, purchases = excluded.purchases WHERE made_at < ?3`,
+    [uid, now(), now() - BONUS.againAfterHours * 3_600_000],
+  );
 }
 
 /** Writes down who wants to buy what. The shop hands the order's id back with the purchase. */
@@ -139,6 +156,13 @@ export function routes(router: Router, service: Service) {
       },
     };
   });
+
+  const offer = (_request: unknown, context: HandlerContext) => {
+    offerBonus(service, callerOf(context));
+    return {};
+  };
+  router.rpc(LimitedTopUp.method.tryCreatePackageForGameAccompany, offer);
+  router.rpc(LimitedTopUp.method.tryCreatePackageForGameAccompanyOrder, offer);
 
   // Said in rooms
   router.rpc(GiftSrv.method.getGiftDashboardTips, (_request, context) => {

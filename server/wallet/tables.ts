@@ -43,5 +43,9 @@ export const walletTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     CREATE INDEX test_purchase_customer ON test_purchase (customer, finished);
     `,
+    offer: `
+    -- The latest offer of a bonus with the next purchase, and how many there were before
+    CREATE TABLE bonus_offer (uid INTEGER PRIMARY KEY REFERENCES account ON DELETE CASCADE, made_at INTEGER NOT NULL, purchases INTEGER NOT NULL) STRICT;
+    `,
   },
 };

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
+import { LimitedTopUp } from '#proto/limitedtopup/limitedtopup_pb';
 import { Pay, PopUpTopUpDashboardSchema } from '#proto/pay/pay_pb';
 import { createPost } from '#server/posts/posts';
 import { enterRoom } from '#server/room/presence';
@@ -62,8 +63,8 @@ test('coins become crystals once for each request, and never more than there are
   expect([balanceOf(service, uid), balanceOf(service, uid, 'amethyst')]).toEqual([10n, 50n]);
 });
 
-test('the wallet keeps the promise of more coins with the first purchase, and makes it once', () => {
-  const { uid } = signedInPerson(service);
+test('the wallet keeps the promise of more coins with the first purchase, and makes it once', async () => {
+  const { uid, offers } = signedInPerson(service, {}, { offers: LimitedTopUp });
   const coins = () => describeWallet(service, uid, { language: 'en' }).products.map((product) => product.coins);
   expect(coins()).toEqual([150, 800, 1700, 4800, 8100, 16_500]);
   moveCoins(service, { requestId: 'order 1', to: uid, amount: 150, reason: 'bought first_small' });
@@ -71,6 +72,12 @@ test('the wallet keeps the promise of more coins with the first purchase, and ma
   expect(coins()).toEqual([100, 620, 1150, 3300, 5500, 11_100]);
   moveCoins(service, { requestId: 'order 2', to: uid, amount: 100, reason: 'bought coins_100' });
   expect(coins()).toEqual([100, 520, 1050, 3200, 5400, 11_000]);
+  // Who is about to hire somebody is offered it again, but not each time.
+  for (const large of [620, 520]) {
+    await offers.tryCreatePackageForGameAccompanyOrder({});
+    expect(coins()[1]).toBe(large);
+    moveCoins(service, { requestId: `order ${large}`, to: uid, amount: 100, reason: 'bought coins_100' });
+  }
 });
 
 test('a task brings its coins once a day, when it is done', () => {

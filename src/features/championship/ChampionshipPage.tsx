@@ -5,7 +5,7 @@ import { subscribeEvent } from '#core/events';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import { championshipAsked } from '#core/pages/home';
-import { customerServiceAddress, openCustomerService } from '#features/profile/help/customerService';
+import { askForHelp } from '#features/profile/help/customerService';
 import { balances, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { openWebPage } from '#features/web';
@@ -218,10 +218,7 @@ const openMenu = () =>
       },
       {
         label: lookupMessage('champion_menu_customer'),
-        action: async () => {
-          const address = await customerServiceAddress();
-          await (address ? openCustomerService(address) : openPage('mySettingFeedback'));
-        },
+        action: askForHelp,
       },
     ],
     { name: 'championship_menu', inRoom: true },

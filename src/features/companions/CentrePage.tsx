@@ -4,6 +4,7 @@ import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
+import { askForHelp } from '#features/profile/help/customerService';
 import { lookupMessage } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { GetSkillIntroductionResp } from '#proto/game_accompany/skills_pb';
@@ -52,6 +53,11 @@ export default function CentrePage({ page, scope }: PageProps<'ladderPlayers/cen
             icon={<Picture name="assets/ladder_players/ic_brinzel_feedback.webp" class="size-6" />}
             title={lookupMessage('feed_back')}
             onTap={() => openPage('mySettingFeedback')}
+          />
+          <SettingRow
+            icon={<Picture name="assets/ladder_players/ic_brinzel_customer.webp" class="size-6" />}
+            title={lookupMessage('ladder_players_center_feedback')}
+            onTap={askForHelp}
           />
         </SectionList>
       </div>

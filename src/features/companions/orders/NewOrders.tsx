@@ -1,5 +1,5 @@
 import { useEffect } from 'preact/hooks';
-import { clockText } from '#core/clock';
+import { longClockText } from '#core/clock';
 import type { OpenPage } from '#core/pages';
 import { toChatByUid } from '#features/chat';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
@@ -97,6 +97,6 @@ function NewOrder({ order, close }: { order: CompanionOrder; close: () => void }
 
 const TimeToAccept = ({ until }: { until: number }) => (
   <span aria-hidden="true" class="text-xs tabular-nums opacity-60">
-    ({clockText(useSecondsLeft(until))})
+    ({longClockText(useSecondsLeft(until))})
   </span>
 );

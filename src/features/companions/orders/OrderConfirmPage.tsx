@@ -48,7 +48,7 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
         <footer class="relative flex items-center gap-2 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))]">
           {isShort && (
             <div class="absolute inset-x-4 bottom-full">
-              <RechargeBonusTips />
+              <RechargeBonusTips companionUid={uid} />
             </div>
           )}
           <Amount value={price.value.discountedTotalPrice} class="text-xl" />

@@ -1,7 +1,8 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
-import { openPage, type PageProps } from '#core/pages';
+import type { PageProps } from '#core/pages';
 import { toChatByUid } from '#features/chat';
+import { askForHelp } from '#features/profile/help/customerService';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -32,11 +33,7 @@ export default function OrderDetailPage({ parameters: { orderId = '' } }: PagePr
       <ThemedTopBar
         title={lookupMessage('order_detail_title')}
         actions={
-          <CompactIconButton
-            label={lookupMessage('champion_menu_customer')}
-            class="size-10"
-            onPress={() => void openPage('mySettingFeedback')}
-          >
+          <CompactIconButton label={lookupMessage('champion_menu_customer')} class="size-10" onPress={askForHelp}>
             <Picture name="assets/ladder_players/ic_brinzel_customer.webp" class="size-6" />
           </CompactIconButton>
         }

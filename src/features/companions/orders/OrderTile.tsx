@@ -6,6 +6,8 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { TapGuard } from '#ui/TapGuard';
+import { CommentChips } from '../skills/SkillReviews';
+import { Stars } from '../skills/Stars';
 import { Amount } from '../skills/skillFacts';
 import { type CompanionOrder, canAskForRefund, endOf, isBuyer, isRefundOpen, momentText } from './order';
 import { askForRefund, orderAgain, pay, review } from './orderSteps';
@@ -32,6 +34,12 @@ function textsOf(order: CompanionOrder): Texts {
   return endOf(order) === 'finished' ? finished : (texts[order.orderState] ?? closed);
 }
 
+/** What waits for somebody stands out, and so does what goes on now. */
+function colourOf(order: CompanionOrder): string {
+  if (endOf(order)) return 'text-ink-quiet';
+  return order.orderState === OrderState.TRANSACTION ? 'text-link' : 'text-danger';
+}
+
 /** An order in the list: with whom, what for, how far it is, and what the customer can do about it right here. */
 export function OrderTile({ order }: { order: CompanionOrder }) {
   const buyer = isBuyer(order);
@@ -47,7 +55,7 @@ export function OrderTile({ order }: { order: CompanionOrder }) {
           <span class="min-w-0 flex-1 truncate font-semibold text-sm">
             <bdi class="own-end">{name}</bdi>
           </span>
-          <span class={`font-semibold text-xs ${endOf(order) ? 'text-ink-quiet' : 'text-gold'}`}>{lookupMessage(state)}</span>
+          <span class={`font-semibold text-xs ${colourOf(order)}`}>{lookupMessage(state)}</span>
         </span>
         <span class="flex w-full items-end justify-between gap-3">
           <span class="flex min-w-0 flex-col gap-1 text-ink-quiet text-xs">
@@ -65,10 +73,23 @@ export function OrderTile({ order }: { order: CompanionOrder }) {
           )}
         </span>
       </TapGuard>
-      {buyer && <Steps order={order} />}
+      {buyer ? <Steps order={order} /> : order.evaluationAt > 0n && <CustomerReview order={order} />}
     </article>
   );
 }
+
+/** What the customer has said of it */
+const CustomerReview = ({ order: { scoreSkill, scoreAttitude, comments, evaluation } }: { order: CompanionOrder }) => (
+  <div class="mx-4 mb-4 flex flex-col items-start gap-1 rounded-card-small bg-fill px-3 py-2 text-xs">
+    <Stars score={(scoreSkill + scoreAttitude) / 4} />
+    <CommentChips comments={comments} />
+    {evaluation && (
+      <p dir="auto" class="select-text">
+        “{evaluation}”
+      </p>
+    )}
+  </div>
+);
 
 const PayWithin = ({ until }: { until: number }) => (
   <p class="bg-danger/10 px-4 py-2 text-center font-semibold text-danger text-xs">

@@ -1,9 +1,12 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect } from 'preact/hooks';
+import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
+import { unaryCall } from '#core/rpc';
 import { openWallet } from '#features/wallet/openWallet';
 import { refreshTopUpOffers, topUpOffers } from '#features/wallet/topUpOffers';
 import { lookupMessage } from '#l10n';
+import { LimitedTopUp } from '#proto/limitedtopup/limitedtopup_pb';
 import { MarkupView } from '#ui/markup/MarkupView';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
@@ -20,8 +23,12 @@ function withSource(address: string): string {
 }
 
 /** Tells whoever is short of coins what comes on top when they buy some now. */
-export function RechargeBonusTips() {
-  useEffect(() => void refreshTopUpOffers(), []);
+export function RechargeBonusTips({ companionUid: gameAccompanyUid }: { companionUid: bigint }) {
+  useEffect(() => {
+    unaryCall(LimitedTopUp.method.tryCreatePackageForGameAccompanyOrder, { gameAccompanyUid }, { silent: true })
+      .catch((error) => logWarn('order_confirm_page', 'no offer is made', error))
+      .finally(refreshTopUpOffers);
+  }, []);
   const { firstTopUp, limitedTopUp, until } = topUpOffers.value;
   const seconds = useSecondsLeft(until);
   const isFirst = firstTopUp?.userQualification?.isQualified === true;

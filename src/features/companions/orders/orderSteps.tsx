@@ -17,7 +17,7 @@ import { useSecondsLeft } from '#ui/secondsLeft';
 import { TextField } from '#ui/TextField';
 import { useFetched } from '#ui/useFetched';
 import { showValueEditSheet } from '#ui/ValueEditSheet';
-import { CommentChips } from '../skills/SkillReviews';
+import { CommentChips, judgedIn } from '../skills/SkillReviews';
 import { StarPicker, Stars } from '../skills/Stars';
 import { acceptOrder, type CompanionOrder, cancelOrder, confirmOrder, isBuyer, payOrder, refreshOrder } from './order';
 import { askCustomer } from './survey';
@@ -141,20 +141,15 @@ function PaySheet({ order, close }: { order: CompanionOrder; close: () => void }
 /** Says how it was, or shows what was said. */
 export function review(order: CompanionOrder): Promise<void> {
   if (order.evaluationAt) return showSheet(() => <MyReview order={order} />, { title: lookupMessage('order_my_rated_pop_title') });
-  return showSheet((sheet) => <ReviewSheet order={order} close={sheet.close} />, { title: lookupMessage('ladder_player_evaluate') });
+  return showSheet((sheet) => <ReviewSheet order={order} close={sheet.close} />, { title: lookupMessage('order_rate_pop_rate_title') });
 }
 
-const MyReview = ({ order: { scoreSkill, scoreAttitude, evaluation, comments } }: { order: CompanionOrder }) => (
+const MyReview = ({ order: { scoreSkill, scoreAttitude, evaluation, comments, skillSnapshot } }: { order: CompanionOrder }) => (
   <div class="flex flex-col gap-3 px-5 pt-2 pb-6 text-sm">
-    {(
-      [
-        ['accompany_comments_game_ability_text', scoreSkill],
-        ['accompany_comments_service_attitude_text', scoreAttitude],
-      ] as const
-    ).map(([label, score]) => (
+    {judgedIn(skillSnapshot?.collectionId).map((label, index) => (
       <p key={label} class="flex items-center justify-between gap-3">
         {lookupMessage(label)}
-        <Stars score={score / 2} />
+        <Stars score={(index ? scoreAttitude : scoreSkill) / 2} />
       </p>
     ))}
     <CommentChips comments={comments} />
@@ -169,6 +164,7 @@ const MyReview = ({ order: { scoreSkill, scoreAttitude, evaluation, comments } }
 const FEW_POINTS = 4;
 const MOST_COMMENTS = 3;
 const SHOWN_COMMENTS = 8;
+const LONGEST_REVIEW = 100;
 
 /** Ready-made words: those that were chosen, and others by chance. */
 function Comments({ chosen }: { chosen: Signal<readonly string[]> }) {
@@ -192,7 +188,8 @@ function Comments({ chosen }: { chosen: Signal<readonly string[]> }) {
     else chosen.value = [...chosen.value, id];
   }
   return (
-    <section>
+    <section class="flex flex-col gap-2">
+      <h3 class="font-semibold text-sm">{lookupMessage('accompany_shortcut_comments_text')}</h3>
       <div class="flex flex-wrap gap-2">
         {shown.slice(0, SHOWN_COMMENTS).map(({ id, text }) => (
           <Chip key={id} selected={chosen.value.includes(id)} onPress={() => toggle(id)}>
@@ -207,7 +204,8 @@ function Comments({ chosen }: { chosen: Signal<readonly string[]> }) {
   );
 }
 
-function ReviewSheet({ order: { orderId }, close }: { order: CompanionOrder; close: () => void }) {
+function ReviewSheet({ order: { orderId, skillSnapshot }, close }: { order: CompanionOrder; close: () => void }) {
+  const [abilityLabel, attitudeLabel] = judgedIn(skillSnapshot?.collectionId);
   const ability = useSignal(0);
   const attitude = useSignal(0);
   const text = useSignal('');
@@ -234,14 +232,14 @@ function ReviewSheet({ order: { orderId }, close }: { order: CompanionOrder; clo
   return (
     <div class="flex flex-col gap-3 px-5 pt-2 pb-6">
       <StarPicker
-        label={lookupMessage('accompany_comments_game_ability_text')}
+        label={lookupMessage(abilityLabel)}
         value={ability.value}
         onChange={(stars) => {
           ability.value = stars;
         }}
       />
       <StarPicker
-        label={lookupMessage('accompany_comments_service_attitude_text')}
+        label={lookupMessage(attitudeLabel)}
         value={attitude.value}
         onChange={(stars) => {
           attitude.value = stars;
@@ -251,9 +249,10 @@ function ReviewSheet({ order: { orderId }, close }: { order: CompanionOrder; clo
       <TextField
         value={text}
         label={lookupMessage('accompany_shortcut_comments_text')}
-        hint={lookupMessage('accompany_shortcut_comments_text')}
+        hint={lookupMessage('order_rate_pop_rate_desc')}
         lines={4}
-        maxLength={300}
+        maxLength={LONGEST_REVIEW}
+        counter
       />
       <CapsuleButton wide onPress={send}>
         {lookupMessage('confirm')}

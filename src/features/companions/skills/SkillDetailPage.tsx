@@ -114,7 +114,12 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
             <OtherSkills detail={detail.value} />
             <LatestPost uid={uid} />
             {reviews.value && (
-              <Reviews reviews={reviews.value} scores={detail.value.currentSkillIntroduction?.scoreDetail} onMore={loadOlder} />
+              <Reviews
+                collectionId={collectionId}
+                reviews={reviews.value}
+                scores={detail.value.currentSkillIntroduction?.scoreDetail}
+                onMore={loadOlder}
+              />
             )}
           </div>
         ) : failure.value ? (
@@ -150,7 +155,7 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
         {skill.skillLocalizedName}
       </p>
       <SkillTags {...skill} class="items-center justify-center gap-1.5" />
-      <Rating skill={skill} />
+      <Rating skill={skill} otherwise={lookupMessage('not_yet')} />
       {promisesWin(skill) && (
         <p class="flex items-center gap-1 font-semibold text-xs">
           <WinMark />

@@ -1,13 +1,20 @@
 import { useSignal } from '@preact/signals';
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import { currentLanguage, lookupMessage } from '#l10n';
+import { currentLanguage, lookupMessage, type PlainMessageKey } from '#l10n';
 import type { ScoreDetail } from '#proto/gameaccompany/companion_tags_pb';
 import type { GetItsAccompanyOrderEvaluateResponse, ItsAccompanyOrderEvaluate } from '#proto/gameaccompany/evaluations_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Stars } from './Stars';
 
+/** What customers judge: with who listens to them, the voice in place of the game. */
+export const judgedIn = (collectionId: string | undefined): readonly [ability: PlainMessageKey, attitude: PlainMessageKey] =>
+  collectionId === 'chat'
+    ? ['accompany_comments_chat_ability_text', 'accompany_comments_chat_attitude_text']
+    : ['accompany_comments_game_ability_text', 'accompany_comments_service_attitude_text'];
+
 interface ReviewsProps {
+  collectionId: string;
   reviews: GetItsAccompanyOrderEvaluateResponse;
   scores: ScoreDetail | undefined;
   /** Fetches older ones. */
@@ -15,15 +22,15 @@ interface ReviewsProps {
 }
 
 /** What customers say of a skill; nothing while nobody has said anything. */
-export function Reviews({ reviews: { items, totalCount, loadMore }, scores, onMore }: ReviewsProps) {
+export function Reviews({ collectionId, reviews: { items, totalCount, loadMore }, scores, onMore }: ReviewsProps) {
   if (!totalCount) return null;
   return (
     <section class="rounded-card bg-surface px-4 py-3">
       <h2 class="flex min-h-9 items-center font-semibold text-base">{lookupMessage('ladder_player_detail_comment_title')}</h2>
-      <Scores detail={scores} />
+      <Scores detail={scores} judged={judgedIn(collectionId)} />
       <ul class="divide-y divide-divider">
         {items.map((review) => (
-          <Review key={review.orderId} review={review} />
+          <Review key={review.orderId} review={review} judged={judgedIn(collectionId)} />
         ))}
       </ul>
       {loadMore > 0n && (
@@ -36,11 +43,11 @@ export function Reviews({ reviews: { items, totalCount, loadMore }, scores, onMo
 }
 
 /** What all customers together say of the skill. */
-function Scores({ detail }: { detail: ScoreDetail | undefined }) {
+function Scores({ detail, judged: [ability, attitude] }: { detail: ScoreDetail | undefined; judged: ReturnType<typeof judgedIn> }) {
   if (!detail) return null;
   const scores = [
-    ['accompany_comments_game_ability_text', detail.avgScoreSkill],
-    ['accompany_comments_service_attitude_text', detail.avgScoreAttitude],
+    [ability, detail.avgScoreSkill],
+    [attitude, detail.avgScoreAttitude],
   ] as const;
   return (
     <div class="flex items-center gap-4 rounded-card-small bg-fill px-4 py-3">
@@ -70,7 +77,7 @@ export const CommentChips = ({ comments }: { comments: readonly { value: string 
   </ul>
 );
 
-function Review({ review }: { review: ItsAccompanyOrderEvaluate }) {
+function Review({ review, judged: [ability, attitude] }: { review: ItsAccompanyOrderEvaluate; judged: ReturnType<typeof judgedIn> }) {
   const { uid, nickname, evaluation, comments, evaluationAt, scoreSkill, scoreAttitude } = review;
   const day = new Intl.DateTimeFormat(currentLanguage.value, { dateStyle: 'medium' }).format(new Date(Number(evaluationAt) * 1000));
   return (
@@ -80,6 +87,14 @@ function Review({ review }: { review: ItsAccompanyOrderEvaluate }) {
         <p class="flex items-center justify-between gap-2 text-xs">
           <bdi class="truncate font-semibold">{nickname}</bdi>
           <Stars score={(scoreSkill + scoreAttitude) / 4} />
+        </p>
+        <p class="flex flex-wrap gap-x-3 text-2xs text-ink-quiet">
+          <span>
+            {lookupMessage(ability)} {scoreSkill / 2}
+          </span>
+          <span>
+            {lookupMessage(attitude)} {scoreAttitude / 2}
+          </span>
         </p>
         <CommentChips comments={comments} />
         <ReviewText text={evaluation} />

@@ -25,10 +25,17 @@ export function Stars({ score, size = 12 }: { score: number; size?: number }) {
   );
 }
 
-/** What customers say of a skill; nothing while nobody has said anything. */
-export function Rating({ skill: { scoreDetail } }: { skill: SkillIntroduction }) {
+/** What customers say of a skill; `otherwise` stands beside empty stars while nobody has said anything. */
+export function Rating({ skill: { scoreDetail }, otherwise }: { skill: SkillIntroduction; otherwise?: string }) {
   const score = Number(scoreDetail?.avgScoreComposite) || 0;
-  if (!scoreDetail || score <= 0) return null;
+  if (!scoreDetail || score <= 0) {
+    if (!otherwise) return null;
+    return (
+      <span class="inline-flex items-center gap-1 text-2xs text-ink-quiet">
+        <Stars score={0} /> {otherwise}
+      </span>
+    );
+  }
   return (
     <span class="inline-flex flex-wrap items-center gap-1 text-2xs">
       <Stars score={score} />

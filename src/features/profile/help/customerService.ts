@@ -1,4 +1,5 @@
 import { signal } from '@preact/signals';
+import { openPage } from '#core/pages';
 import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
@@ -25,6 +26,12 @@ export async function openCustomerService(address: string): Promise<void> {
   isHelpAnswerNew.value = false;
   await openWebPage(`${address}&fullScreen=0`);
   await lookForAnswer(); // what came while the page was open has been read, or the page never came
+}
+
+/** Leads to customer service, or to the form for feedback while nobody is there. */
+export async function askForHelp(): Promise<void> {
+  const address = await customerServiceAddress().catch(() => '');
+  await (address ? openCustomerService(address) : openPage('mySettingFeedback'));
 }
 
 /** Follows whether an answer waits. */
