@@ -85,10 +85,16 @@ export function uploadPictures(pictures: readonly File[], places: readonly Evide
   return uploadEvidence(pictures, places, async (picture) => shrinkIfNeeded(picture, { force: true }));
 }
 
-/** What the app has noted since a moment, for those who look into a fault. Whoever reports it doesn't wait for it in vain. */
+const DAY_MS = 86_400_000;
+
+/**
+ * What the app has noted since the day before a moment, or else whatever it has, for those who look into a fault. Whoever
+ * reports it doesn't wait for it in vain.
+ */
 export async function uploadLogs(since: Date): Promise<Evidence[]> {
   try {
-    const logs = await collectLogs(since, new Date());
+    const now = new Date();
+    const logs = (await collectLogs(new Date(since.getTime() - DAY_MS), now)) ?? (await collectLogs(new Date(0), now));
     if (!logs) return [];
     const { debugInfos } = await unaryCall(App.method.getEvidencesUploadInfo, { debugInfoCount: 1 }, { silent: true });
     return await uploadEvidence([logs], debugInfos, async (file) => file);
@@ -99,10 +105,13 @@ export async function uploadLogs(since: Date): Promise<Evidence[]> {
 }
 
 export async function uploadVideos(videos: readonly File[]): Promise<Evidence[]> {
-  if (videos.length === 0) return [];
-  const request = { videoCount: videos.length, videoContentType: videos[0]?.type || 'video/mp4' };
-  const places = await unaryCall(App.method.getEvidencesUploadInfo, request);
-  return uploadEvidence(videos, places.videos, async (video) => video);
+  const evidence: Evidence[] = [];
+  for (const video of videos) {
+    // A place is for one kind of film.
+    const places = await unaryCall(App.method.getEvidencesUploadInfo, { videoCount: 1, videoContentType: video.type || 'video/mp4' });
+    evidence.push(...(await uploadEvidence([video], places.videos, async (file) => file)));
+  }
+  return evidence;
 }
 
 async function uploadEvidence(files: readonly File[], places: readonly EvidenceUploadInfo[], prepare: (file: File) => Promise<File>) {

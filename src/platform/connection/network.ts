@@ -3,6 +3,10 @@ import { signal } from '@preact/signals';
 /** Whether the device has a network at all; says nothing about the server. */
 export const isOnline = signal(globalThis.navigator?.onLine ?? true);
 
+/** Whether each megabyte may cost the person something. Few browsers tell. */
+export const isOnMobileData = (): boolean =>
+  (globalThis.navigator as { connection?: { type?: string } } | undefined)?.connection?.type === 'cellular';
+
 /** When the network last came back, in milliseconds since the epoch; 0 when it was never away. */
 let backOnlineAt = 0;
 

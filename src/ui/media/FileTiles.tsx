@@ -1,29 +1,29 @@
 import type { Signal } from '@preact/signals';
 import { showToast } from '../overlay';
-import { isVideo, refusalText } from './mediaPicker';
+import { isVideo, type MediaRules, refusalText } from './mediaPicker';
 import { AddTile, PictureTile } from './PictureTile';
 import { pickMedia } from './pickMedia';
 import { viewFile } from './viewFile';
 
-interface FileTilesProps {
+interface FileTilesProps extends Pick<MediaRules, 'max' | 'videos' | 'videoMegabytes'> {
   files: Signal<readonly File[]>;
-  max: number;
-  /** Whether a video may be chosen in place of pictures */
-  videos?: boolean;
 }
 
-/** Lets the person add files to those that are chosen: pictures, or one video. */
-export async function addFiles({ files, max, videos = false }: FileTilesProps): Promise<void> {
-  const isFull = files.value.length >= max || files.value.some(isVideo);
-  if (isFull) return showToast(refusalText(files.value.some(isVideo) ? 'mixed' : 'count', { max, videos }));
-  const picked = await pickMedia({ max, videos, beside: files.value });
+/** A film that nothing may stand beside */
+const isAlone = ({ files, videos }: FileTilesProps) => videos !== 'beside' && files.value.some(isVideo);
+
+/** Lets the person add files to those that are chosen. */
+export async function addFiles(chosen: FileTilesProps): Promise<void> {
+  const { files, ...rules } = chosen;
+  if (isAlone(chosen)) return showToast(refusalText('mixed', rules));
+  if (files.value.length >= rules.max) return showToast(refusalText('count', rules));
+  const picked = await pickMedia({ ...rules, beside: files.value });
   if (picked) files.value = [...files.value, ...picked];
 }
 
 /** The files that will go with a text, each to be taken away again, and a way to add more: in lines of three, or in one line. */
 export function FileTiles({ line, ...chosen }: FileTilesProps & { line?: boolean }) {
   const { files, max } = chosen;
-  const hasVideo = files.value.some(isVideo);
   return (
     <ul class={line ? 'scrollbar-none flex gap-2 overflow-x-auto *:size-24 *:shrink-0' : 'grid grid-cols-3 gap-2'}>
       {files.value.map((file) => (
@@ -35,7 +35,7 @@ export function FileTiles({ line, ...chosen }: FileTilesProps & { line?: boolean
           />
         </li>
       ))}
-      {files.value.length < max && !hasVideo && (
+      {files.value.length < max && !isAlone(chosen) && (
         <li class="aspect-square">
           <AddTile onTap={() => void addFiles(chosen)} />
         </li>

@@ -33,6 +33,14 @@ test('a video goes alone, takes the place of another and may not be too large', 
   expect(picker.chosen.value).toEqual([other]);
 });
 
+test('where videos may stand beside pictures, all count alike', () => {
+  const picker = createMediaPicker({ max: 3, videos: 'beside', videoMegabytes: 10, beside: [picture('before')] });
+  const [film, still, other] = [video('film'), picture('still'), video('other')];
+  expect(picker.add([film, video('large', 11 * MEGABYTE), still])).toBe('size');
+  expect(picker.toggle(other)).toBe('count');
+  expect(picker.chosen.value).toEqual([film, still]);
+});
+
 test('videos are refused where only pictures are wanted', () => {
   const picker = createMediaPicker({ max: 1 });
   expect(picker.add([video('a')])).toBe('type');

@@ -4,8 +4,8 @@ import { lookupMessage } from '#l10n';
 export interface MediaRules {
   /** How many may be chosen */
   max: number;
-  /** Whether videos may be chosen too. Pictures and videos never go together, and a video goes alone. */
-  videos?: boolean;
+  /** Whether videos may be chosen too: one in place of pictures, or some "beside" them. */
+  videos?: boolean | 'beside';
   videoMegabytes?: number;
   /** What is chosen already and stays */
   beside?: readonly File[];
@@ -36,13 +36,15 @@ export function refusalText(reason: MediaRefusal, { max, videos, videoMegabytes 
 export function createMediaPicker(rules: MediaRules) {
   const files = signal<readonly File[]>([]);
   const chosen = signal<readonly File[]>([]);
+  const goTogether = rules.videos === 'beside';
 
   function refusal(file: File): MediaRefusal | undefined {
     const { max, videos, videoMegabytes = VIDEO_MEGABYTES, beside = [] } = rules;
     if (!pictureTypes.includes(file.type) && !(videos && isVideo(file))) return 'type';
+    if (isVideo(file) && file.size > videoMegabytes * 1024 * 1024) return 'size';
     const [first] = [...beside, ...chosen.value];
-    if (first && isVideo(first) !== isVideo(file)) return 'mixed';
-    if (isVideo(file)) return file.size > videoMegabytes * 1024 * 1024 ? 'size' : undefined;
+    if (!goTogether && first && isVideo(first) !== isVideo(file)) return 'mixed';
+    if (!goTogether && isVideo(file)) return undefined;
     return beside.length + chosen.value.length >= max ? 'count' : undefined;
   }
 
@@ -53,7 +55,7 @@ export function createMediaPicker(rules: MediaRules) {
       return undefined;
     }
     const reason = refusal(file);
-    if (!reason) chosen.value = isVideo(file) ? [file] : [...chosen.value, file];
+    if (!reason) chosen.value = isVideo(file) && !goTogether ? [file] : [...chosen.value, file];
     return reason;
   }
 
@@ -66,7 +68,7 @@ export function createMediaPicker(rules: MediaRules) {
     let reason: MediaRefusal | undefined;
     for (const file of added) {
       // A second video would push out the first without a word.
-      const pushesOut = isVideo(file) && chosen.value.some(isVideo);
+      const pushesOut = !goTogether && isVideo(file) && chosen.value.some(isVideo);
       const refused = pushesOut ? 'count' : toggle(file);
       reason ??= refused;
     }

@@ -1,10 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { openPage, type PageProps } from '#core/pages';
-import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
-import { App } from '#proto/app/app_pb';
-import { ConfigType } from '#proto/app/configuration_pb';
 import type { QuestionAndAnswer } from '#proto/app/feedback_pb';
 import { RedDot } from '#ui/badges';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -14,23 +11,28 @@ import { Picture } from '#ui/pictures/Picture';
 import { SectionList, SettingRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { useFetched } from '#ui/useFetched';
+import { useFeedbackSettings } from '../report/feedbackSettings';
 import { customerServiceAddress, isHelpAnswerNew, openCustomerService } from './customerService';
 
 const showAnswer = ({ localizableQuestion, localizableAnswer }: QuestionAndAnswer) =>
   showSheet(
     () => (
-      <p dir="auto" class="px-4 pb-8 text-sm">
-        {formatIgnoringPound(localizableAnswer)}
-      </p>
+      <div class="flex flex-col gap-2.5 px-4 pb-8">
+        <h3 dir="auto" class="font-bold text-base">
+          {formatIgnoringPound(localizableQuestion)}
+        </h3>
+        <p dir="auto" class="text-sm">
+          {formatIgnoringPound(localizableAnswer)}
+        </p>
+      </div>
     ),
-    { name: 'AnswerContent', title: formatIgnoringPound(localizableQuestion) },
+    { name: 'AnswerContent', title: lookupMessage('my_feedback_faq_answer') },
   );
 
 /** Answers what many people ask, before one writes to somebody. */
 export default function HelpPage(_: PageProps<'mySettingHelpAndFeedback'>) {
-  const settings = useFetched(() => unaryCall(App.method.getConfig, { type: ConfigType.FEEDBACK }, { silent: true }));
   const address = useFetched(customerServiceAddress);
-  const groups = settings?.feedbackConfig?.questionGroupList ?? [];
+  const groups = useFeedbackSettings().questionGroupList;
   const chosen = useSignal(0);
   return (
     <div class="flex size-full flex-col bg-surface">

@@ -1,22 +1,22 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
-import { unaryCall } from '#core/rpc';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
-import { App } from '#proto/app/app_pb';
-import { ConfigType } from '#proto/app/configuration_pb';
+import { isOnMobileData } from '#platform/connection/network';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
 import { DateField } from '#ui/DateField';
 import { FileTiles } from '#ui/media/FileTiles';
-import { runWithLoading, showLocalizedToast } from '#ui/overlay';
+import { isVideo } from '#ui/media/mediaPicker';
+import { runWithLoading, showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 import { TextField } from '#ui/TextField';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { useFetched } from '#ui/useFetched';
+import { useFeedbackSettings } from './feedbackSettings';
 import { LONGEST_DESCRIPTION, sendFeedback } from './report';
 
 const MOST_FILES = 4;
+const VIDEO_MEGABYTES = 50;
 const LONGEST_CONTACT = 100;
 const voiceBall = { from: '1', topic: 'voice-ball-topic' };
 
@@ -25,8 +25,7 @@ const localNow = () => new Date(Date.now() - new Date().getTimezoneOffset() * 60
 
 /** Tells those who look after Vemo what does not work. */
 export default function FeedbackPage({ parameters: { from }, page }: PageProps<'mySettingFeedback'>) {
-  const settings = useFetched(() => unaryCall(App.method.getConfig, { type: ConfigType.FEEDBACK }, { silent: true }));
-  const topics = settings?.feedbackConfig?.feedbackTopicList ?? [];
+  const topics = useFeedbackSettings().feedbackTopicList;
   const topic = useSignal('');
   const description = useSignal('');
   const occurredAt = useSignal(localNow());
@@ -35,9 +34,13 @@ export default function FeedbackPage({ parameters: { from }, page }: PageProps<'
   useEffect(() => {
     if (from === voiceBall.from && topics.some(({ feedbackTopicKey }) => feedbackTopicKey === voiceBall.topic))
       topic.value = voiceBall.topic;
-  }, [settings]);
+  }, [topics]);
 
   async function submit() {
+    if (files.value.some(isVideo)) {
+      if (isOnMobileData() && !(await showTwoButtonDialog({ message: lookupMessage('my_feedback_remind_has_videos') }))) return;
+      showLocalizedToast('my_feedback_loading_with_videos');
+    }
     try {
       await runWithLoading(() =>
         sendFeedback({
@@ -84,7 +87,7 @@ export default function FeedbackPage({ parameters: { from }, page }: PageProps<'
         <Title text="my_feedback_occurred_at" isNeeded />
         <DateField value={occurredAt} label={lookupMessage('my_feedback_occurred_at')} time />
         <Title text="my_feedback_pick_screenshot_or_video" />
-        <FileTiles files={files} max={MOST_FILES} videos />
+        <FileTiles files={files} max={MOST_FILES} videos="beside" videoMegabytes={VIDEO_MEGABYTES} />
         <Title text="my_feedback_contact" />
         <TextField
           value={contact}

@@ -55,7 +55,7 @@ interface Feedback {
   topic: string;
   description: string;
   occurredAt: Date;
-  /** Pictures, or one video */
+  /** Pictures and videos */
   files: readonly File[];
   contact: string;
 }
