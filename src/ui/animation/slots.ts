@@ -15,8 +15,9 @@ export interface TextStyle {
 export type Slot = { image: string; round?: boolean | number } | { text: string; style?: TextStyle | undefined };
 export type Slots = Readonly<Record<string, Slot>>;
 
-/** A picture is kept as sharp as it came, up to here. */
-const LARGEST_SIDE = 512;
+/** A picture is kept as sharp as it came, up to here, and its edge at least as sharp as screens are. */
+const LARGEST_SIDE = 600;
+const SHARP = 2;
 
 /** The middle of a picture, as large as its place allows, within a disc or rounded corners. */
 function cutRound(image: HTMLImageElement, round: true | number, width: number, height: number): OffscreenCanvas {
@@ -24,7 +25,7 @@ function cutRound(image: HTMLImageElement, round: true | number, width: number, 
   const shorter = Math.min(width, height);
   const [w, h] = round === true ? [shorter, shorter] : [width, height];
   const cover = Math.max(w / naturalWidth, h / naturalHeight);
-  const sharpness = Math.max(1, Math.min(1 / cover, LARGEST_SIDE / Math.max(width, height)));
+  const sharpness = Math.min(Math.max(1 / cover, SHARP), Math.max(1, LARGEST_SIDE / Math.max(width, height)));
   const canvas = new OffscreenCanvas(width * sharpness, height * sharpness);
   const context = canvas.getContext('2d')!;
   context.scale(sharpness, sharpness);

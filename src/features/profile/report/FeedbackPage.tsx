@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { ServiceError } from '#core/rpc';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { isOnMobileData } from '#platform/connection/network';
@@ -9,7 +10,7 @@ import { Chip } from '#ui/chips';
 import { DateField } from '#ui/DateField';
 import { FileTiles } from '#ui/media/FileTiles';
 import { isVideo } from '#ui/media/mediaPicker';
-import { runWithLoading, showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
+import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { TextField } from '#ui/TextField';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { useFeedbackSettings } from './feedbackSettings';
@@ -53,8 +54,10 @@ export default function FeedbackPage({ parameters: { from }, page }: PageProps<'
       );
       showLocalizedToast('my_feedback_successfully');
       page.close();
-    } catch {
-      showLocalizedToast('my_feedback_fail'); // what was written stays for another try
+    } catch (error) {
+      // What was written stays for another try.
+      if (error instanceof ServiceError && error.localizedMessages.length) showRequestError(error);
+      else showLocalizedToast('my_feedback_fail');
     }
   }
 
