@@ -33,7 +33,7 @@ export function createGroupModel(groupId: bigint, scope: Scope, invitation?: big
   const info = computed(() => groups.value.get(groupId) ?? fetched.value);
   const role = signal(MemberRole.ROLE_NORMAL);
   const joinStatus = signal(JoinStatus.JOIN_UNDEFINED);
-  const online = signal(0);
+  const online = signal<number | undefined>(undefined);
   const muting = signal<Muting>({ all: false, members: new Set() });
 
   const members = createPagedList<GroupMember, LoadingMore>({
@@ -103,6 +103,7 @@ export function createGroupModel(groupId: bigint, scope: Scope, invitation?: big
     info,
     members,
     joinStatus,
+    /** How many of the group are there now, once that is known */
     online,
     /** Known to who looks after the group */
     muting,

@@ -10,7 +10,7 @@ import { HighlightText } from '#ui/HighlightText';
 import { chatTimeText } from '../conversation/messageTime';
 import { titleOf } from '../list/chatList';
 import { type ChatInfo, getChatInfo } from '../store/chats';
-import { type ChatMessage, isGroupMessage } from '../store/message';
+import type { ChatMessage } from '../store/message';
 import { peerOfSession } from '../store/session';
 import { writtenText } from '../store/writtenText';
 import type { ChatRecord } from './chatSearch';
@@ -20,11 +20,11 @@ export const ChatHit = ({ chat, keyword }: { chat: ChatInfo; keyword: string }) 
   <Hit sessionId={chat.sessionId} title={<HighlightText text={titleOf(chat)} keyword={keyword} />} onTap={() => openChat(chat.sessionId)} />
 );
 
-/** A conversation in which the word was said: the message when there is one, else how many there are. */
+/** A conversation in which the word was said: with the message when there is one, else with how many there are. */
 export function RecordHit({ record: { sessionId, messages }, keyword }: { record: ChatRecord; keyword: string }) {
-  const [latest] = messages;
-  if (messages.length === 1) return <MessageHit message={latest!} keyword={keyword} />;
-  const name = titleOf(getChatInfo(sessionId)) || otherNameOf(latest!);
+  const latest = messages[0]!;
+  const name = titleOf(getChatInfo(sessionId)) || otherNameOf(latest);
+  if (messages.length === 1) return <Said message={latest} keyword={keyword} title={name} />;
   const open = () =>
     openPage('searchThirdChat', { search_sub_session_id: sessionId, search_sub_keywords: keyword, name, source: 'message' });
   return (
@@ -34,18 +34,25 @@ export function RecordHit({ record: { sessionId, messages }, keyword }: { record
   );
 }
 
+/** One of the messages of a conversation: who said it */
 export function MessageHit({ message, keyword }: { message: ChatMessage; keyword: string }) {
-  const { sessionId, serverId, sender, time, payload } = message;
-  const text = writtenText(payload);
+  const { sessionId, sender } = message;
+  const isOther = sender.id === peerOfSession(sessionId).id;
+  // Who has another name since then is called by it.
+  const name = (isOther && titleOf(getChatInfo(sessionId))) || sender.name;
+  return <Said message={message} keyword={keyword} uid={sender.id} title={name} />;
+}
+
+function Said({ message, keyword, ...who }: Pick<HitProps, 'uid' | 'title'> & { message: ChatMessage; keyword: string }) {
+  const { sessionId, serverId, time, payload } = message;
   return (
     <Hit
+      {...who}
       sessionId={sessionId}
-      uid={sender.id}
-      title={sender.id === currentUserId.value || isGroupMessage(message) ? sender.name : titleOf(getChatInfo(sessionId)) || sender.name}
       time={time}
       onTap={() => openPage('chat', { session: sessionId, server_id: serverId, search_sub_keywords: keyword })}
     >
-      <HighlightText text={around(text, keyword)} keyword={keyword} />
+      <HighlightText text={around(writtenText(payload), keyword)} keyword={keyword} />
     </Hit>
   );
 }
@@ -78,7 +85,7 @@ function Hit({ sessionId, uid, title, time, onTap, children }: HitProps) {
       class="pressable flex min-h-16 w-full items-center gap-3 px-4 py-2 text-start -outline-offset-2 active:bg-fill"
       onClick={() => void onTap()}
     >
-      {type === PeerType.GROUP ? (
+      {type === PeerType.GROUP && !uid ? (
         <GroupAvatar group={groups.value.get(id) ?? { groupId: id, avatarKey: '' }} size={48} />
       ) : (
         <OnlineAvatar uid={uid ?? id} size={48} />

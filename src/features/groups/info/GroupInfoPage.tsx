@@ -95,11 +95,17 @@ function HeaderCard({ group, info }: GroupCardProps) {
 
 /** "● 12/40 | Toplimit: 500" */
 export function MemberCounts({ group, info }: GroupCardProps) {
+  const online = group.online.value;
   return (
     <span class="flex items-center gap-1 font-normal text-ink-quiet text-xs">
       <span class="size-1 rounded-full bg-accent" />
       <span>
-        <span class="text-accent">{group.online.value}</span>/{info.memberNumber}
+        {online !== undefined && (
+          <>
+            <span class="text-accent">{online}</span>/
+          </>
+        )}
+        {info.memberNumber}
       </span>
       <span class="opacity-30">|</span>
       <span>
