@@ -1,4 +1,5 @@
 import { openPages } from '#core/pages';
+import { isReading, userPeer } from '#features/chat';
 import { lookupMessage } from '#l10n';
 import { CountBadge } from '#ui/badges';
 import { Picture } from '#ui/pictures/Picture';
@@ -6,7 +7,8 @@ import { NEW_ORDERS, ordersToAccept, showNewOrders } from './NewOrders';
 
 /** At the edge of all pages: orders still wait for their companion. */
 export function OrderBubble() {
-  const { length } = ordersToAccept();
+  // The conversation with a customer shows their orders itself.
+  const { length } = ordersToAccept().filter(({ uid }) => !isReading(userPeer(uid)));
   if (!length || openPages.value.some(({ name }) => name === NEW_ORDERS)) return null;
   return (
     <button

@@ -47,7 +47,7 @@ export function GameRoomCard({ room, onTap = () => openRoom(room, SOURCE), class
 function Seats({ room: { channelInfo } }: { room: TopicChannelItem }) {
   const { micCount = 0, onMicCount = 0, onMicUsers = [] } = channelInfo ?? {};
   return (
-    <span class="flex min-h-8 items-center gap-2">
+    <span class="flex min-h-8 items-center gap-1 min-[380px]:gap-2">
       {Array.from({ length: Math.min(micCount, SEATS) }, (_, place) => {
         const person = onMicUsers[place];
         return person ? (
