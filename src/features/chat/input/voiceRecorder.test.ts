@@ -1,5 +1,8 @@
+import { signal } from '@preact/signals';
 import { expect, test, vi } from 'vitest';
 import { createScope } from '#core/scope';
+import type { Call } from '#features/calls/call';
+import { currentCall } from '#features/calls/currentCall';
 import type { RecordingProgress } from '#platform/recorder';
 import { createVoiceRecorder, finishRecording } from './voiceRecorder';
 
@@ -22,4 +25,19 @@ test('what somebody is still saying goes along with what they send, unless it is
     expect(await finishRecording()).toBe(seconds > 5);
   }
   expect([clips, recorder.state.value, await finishRecording()]).toEqual([[6], undefined, true]);
+});
+
+test('a call that begins ends what is being recorded, and nothing of it is handed on', async () => {
+  const onRecorded = vi.fn();
+  const recorder = createVoiceRecorder(createScope('page'), onRecorded);
+  const state = signal<'isInvited' | 'calling'>('isInvited');
+  await recorder.start();
+  currentCall.value = { state } as unknown as Call;
+  expect(recorder.state.value).toBeDefined(); // it only rings yet
+  state.value = 'calling';
+  expect(recorder.state.value).toBeUndefined();
+  await recorder.start();
+  expect(recorder.state.value).toBeUndefined();
+  currentCall.value = undefined;
+  expect(onRecorded).not.toHaveBeenCalled();
 });

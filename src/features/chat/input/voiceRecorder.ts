@@ -1,6 +1,7 @@
-import { type ReadonlySignal, signal } from '@preact/signals';
+import { type ReadonlySignal, signal, untracked } from '@preact/signals';
 import { logError } from '#core/log';
-import type { Scope } from '#core/scope';
+import { type Scope, watch } from '#core/scope';
+import { currentCall } from '#features/calls/currentCall';
 import { currentRoom } from '#features/room';
 import type { PlainMessageKey } from '#l10n';
 import { type Recording, type RecordingProgress, startRecording } from '#platform/recorder';
@@ -36,6 +37,14 @@ let finishRunning: (() => Promise<boolean>) | undefined;
  */
 export const finishRecording = async (): Promise<boolean> => (await finishRunning?.()) ?? true;
 
+/** Who talks with others isn't recorded: what belongs to them would be sent, or they would hear what doesn't. */
+function hindrance(): PlainMessageKey | undefined {
+  const room = currentRoom.value;
+  const call = currentCall.value;
+  if (room?.seats.mine.value || (call && call.state.value !== 'isInvited')) return 'not_allowed_to_record_on_mic';
+  return room?.films.showing.value ? 'channel_yt_playing_send_im' : undefined;
+}
+
 /** Records what somebody says and hands it on, in a conversation or for a post. */
 export function createVoiceRecorder(
   scope: Scope,
@@ -44,6 +53,7 @@ export function createVoiceRecorder(
 ) {
   const state = signal<VoiceState | undefined>(undefined);
   let recording: Promise<Recording> | undefined;
+  let stopWatching = () => {};
 
   function follow({ seconds, level }: RecordingProgress) {
     if (!state.peek()) return;
@@ -56,13 +66,16 @@ export function createVoiceRecorder(
   }
 
   async function start(): Promise<void> {
-    const room = currentRoom.peek();
-    if (room?.seats.mine.peek()) return showLocalizedToast('not_allowed_to_record_on_mic');
-    if (room?.films.showing.peek()) return showLocalizedToast('channel_yt_playing_send_im'); // it would be heard too
+    const hindered = untracked(hindrance);
+    if (hindered) return showLocalizedToast(hindered);
     if (!(await requestPermission('microphone')) || scope.ended || state.peek()) return;
     stopVoice();
     state.value = { seconds: 0, part: 0, levels: [] };
     finishRunning = finish;
+    stopWatching = watch(scope, () => {
+      const text = hindrance();
+      if (text) void cancel(text);
+    });
     scope.own(forget);
     recording = startRecording({ signal: scope.signal, onProgress: follow });
     recording.catch((error) => {
@@ -89,17 +102,18 @@ export function createVoiceRecorder(
   }
 
   function forget() {
+    stopWatching();
     if (finishRunning === finish) finishRunning = undefined;
   }
 
-  async function cancel(): Promise<void> {
+  async function cancel(reason: PlainMessageKey = 'cancel'): Promise<void> {
     state.value = undefined;
     forget();
-    showLocalizedToast('cancel');
+    showLocalizedToast(reason);
     (await recording)?.cancel();
   }
 
-  return { state: state as ReadonlySignal<VoiceState | undefined>, start, finish, cancel };
+  return { state: state as ReadonlySignal<VoiceState | undefined>, start, finish, cancel: () => cancel() };
 }
 
 export type VoiceRecorder = ReturnType<typeof createVoiceRecorder>;
