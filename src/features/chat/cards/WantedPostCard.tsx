@@ -30,7 +30,11 @@ export function WantedPostCard({ mine, value: { postInfo, stableText, separateTe
           </span>
           {picture && <NetworkImageView address={picture} class="size-8 shrink-0 rounded-sm" />}
         </button>
-        {stableText && <p dir="auto" class="mt-1">{stableText}</p>}
+        {stableText && (
+          <p dir="auto" class="mt-1">
+            {stableText}
+          </p>
+        )}
       </Bubble>
       <Bubble mine={mine} own="green" class="max-w-55 p-2 text-xs">
         <p dir="auto">{separateText}</p>
