@@ -4,7 +4,7 @@ import { subscribePush } from '#core/push';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { isForeground } from '#platform/foreground';
 import { showSystemNotice } from '#platform/systemNotice';
-import { InAppNotificationSchema } from '#proto/offline_push/offline_push_pb';
+import { InAppNotificationSchema, PushType } from '#proto/offline_push/offline_push_pb';
 import { showBanner } from '#ui/overlay/banner';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NoticeCard } from './NoticeCard';
@@ -12,6 +12,18 @@ import { soundNews } from './sound';
 import { wantsBanner } from './wanted';
 
 const SHOWN_MS = 4000;
+
+/** Whoever is here finds these where they belong: a dot points there. */
+const quiet: ReadonlySet<PushType> = new Set([
+  PushType.PUSH_TYPE_INTERACTIVE_ATTITUDE,
+  PushType.PUSH_TYPE_PLAYMATE_REFRESH,
+  PushType.PUSH_TYPE_GAME_INVITE,
+  PushType.PUSH_TYPE_GAME_RADAR,
+  PushType.PUSH_TYPE_VISITOR_NEW_VISITOR,
+  PushType.PUSH_TYPE_PLAYMATE_POST,
+]);
+/** So many notices are known again when they come once more. */
+const KNOWN = 12;
 
 /** Whether the person is on the page that a link leads to. What the link says beyond that, such as where in it, doesn't count. */
 function isBeforeThem(link: string): boolean {
@@ -24,6 +36,7 @@ function isBeforeThem(link: string): boolean {
 /** Tells what others have just done that concerns the person, over whatever they look at, and among the notices of the device when they look elsewhere. */
 export function showNotices(scope: Scope): void {
   let hide = () => {};
+  let known: readonly string[] = [];
   subscribePush(
     InAppNotificationSchema,
     (notice) => {
@@ -32,7 +45,8 @@ export function showNotices(scope: Scope): void {
         const icon = notice.iconUrl || avatarUrl('user', notice.uid, '');
         return void showSystemNotice({ title: notice.title, body: notice.content, icon, tag: notice.actionUrl, link });
       }
-      if ('only_show_in_notify_bar' in notice.data) return;
+      if (known.includes(notice.id) || quiet.has(notice.pushType) || 'only_show_in_notify_bar' in notice.data) return;
+      known = [...known, notice.id].filter(Boolean).slice(-KNOWN);
       soundNews();
       if (isBeforeThem(notice.actionUrl) || routeStackContains('channel_video_1v1') || !wantsBanner()) return;
       hide();

@@ -14,7 +14,7 @@ const melody: Melody = [
 const LENGTH_MS = 1000;
 /** A burst of news is one ring. */
 const QUIET_MS = 10_000;
-const SHAKE_MS = 150;
+const SHAKE_MS = 500;
 
 let quietUntil = 0;
 
