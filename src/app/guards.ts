@@ -11,6 +11,7 @@ import { currentCall } from '#features/calls/currentCall';
 import { currentRoom } from '#features/room/currentRoom';
 import type { Room } from '#features/room/room';
 import { openOutside } from '#platform/openOutside';
+import { showLocalizedToast } from '#ui/overlay/toast';
 import { resolveStartRoute } from './startRoute';
 
 const toHome =
@@ -163,13 +164,19 @@ export const guards: Readonly<Record<string, Guard>> = {
     const open = openPages.value.find((page) => page.name === 'channel_live');
     const wanted = parameters.channel_id;
     const here = currentRoom.peek();
+    if (!open && !here && !wanted && !parameters.display_id) {
+      showLocalizedToast('channel_id_null');
+      return 'drop';
+    }
     // Who was refused there may have been invited since.
     const key = parameters.short_lived_token;
     const isInvitedAnew = key && key !== open?.parameters.short_lived_token && here?.id !== wanted;
     if (open && !isInvitedAnew && (!wanted || open.parameters.channel_id === wanted)) {
+      const isBeforeThem = topPage.peek() === open;
       return async () => {
         popUntilRoute('channel_live');
         const { redPacketId, channel_id: roomId } = { ...open.parameters, ...parameters };
+        if (parameters.redPacketId && isBeforeThem) showLocalizedToast('red_packet_in_room');
         if (parameters.redPacketId) await openPage('red_packet_open', { redPacketId, roomId } as PageParameters<'red_packet_open'>);
       };
     }

@@ -5,6 +5,7 @@ import { currentUserId, sessionScope } from '#core/session';
 import { currentRoom } from '#features/room';
 import { sharedInText } from '#platform/sharedIn';
 import { GameInvite } from '#proto/game/invite/invite_pb';
+import { showLocalizedToast } from '#ui/overlay';
 import { openShareSheet } from '.';
 
 /** The app has been opened anew, and is perhaps on its way back into a room. */
@@ -43,6 +44,7 @@ async function offerSharedIn(): Promise<void> {
     const room = await enteredRoom();
     if (room?.publishing.mayPublish.peek() && room.info.has('outsideGame'))
       return (await import('#features/room/inviting/InviteTeam')).openInviteTeam(room, link);
+    showLocalizedToast('channel_team_link_share_tips');
   }
   await openShareSheet({ kind: 'message', payload: { content: { case: 'textMessage', value: { content: text } } } });
 }

@@ -27,7 +27,7 @@ export function CacheRow() {
   }, []);
   async function clear() {
     try {
-      await runWithLoading(clearCache);
+      await runWithLoading(clearCache, lookupMessage('my_cleaning'));
       bytes.value = 0;
       showLocalizedToast('my_clean_success');
     } catch (error) {

@@ -34,7 +34,7 @@ export default function NoticesPage(_: PageProps<'mySettingNotification'>) {
                 title="my_notification_setting_interact_msg"
                 caption="my_notification_setting_interact_msg_desc"
               />
-              <KindSwitch kind="gameInvitations" title="my_setting_team_title" />
+              <KindSwitch kind="gameInvitations" title="my_setting_team_title" caption="my_setting_team_hint" />
               {wantsKind('gameInvitations') && <Inviters />}
             </Group>
             <Group title="my_notification_setting_group_title_from">
