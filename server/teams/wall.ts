@@ -26,7 +26,18 @@ import type { Router, Service } from '#server/service';
 const POSTS_PER_PAGE = 20;
 const LONGEST_WANTED = 90;
 
-/** What can be written on a card with one tap: by what somebody wants, a few ways to say it. */
+/** What can be written on a card with one tap: by what somebody wants, a few ways to say it. The game's own wishes come first. */
+const squads = { 'Fill the squad': ['Our squad has one place left, who drops in?', 'Calm callers wanted, I follow every ping'] };
+const templatesOf: Readonly<Record<string, Readonly<Record<string, readonly string[]>>>> = {
+  mobile_legends: {
+    'For ranked games': ['We need somebody who protects: tank or support', 'Two more for ranked, mic on and no blaming'],
+  },
+  free_fire: squads,
+  pubg: squads,
+};
+const roundTogether = {
+  'A round together': ['One round before bed, beginners welcome', 'Who shows me their favourite place in the game?'],
+};
 const templates = {
   'Calm team': ['Looking for a calm team tonight', 'No shouting, no blaming, just good games'],
   'Climb the ranks': ['Let’s climb the ranks together, mic on', 'Two more and we win this season'],
@@ -195,12 +206,14 @@ export function routes(router: Router, service: Service) {
     return {};
   });
 
-  router.rpc(Friendship.method.getPlaymateWantedDefaultMessageV2, (_request, context) => ({
-    defaultTemplateList: Object.entries(templates).map(([title, messages], index) => ({
-      templateId: BigInt(index + 1),
-      templateTitle: named(title, languageOf(context)),
-      messageList: messages.map((message) => named(message, languageOf(context))),
-    })),
+  router.rpc(Friendship.method.getPlaymateWantedDefaultMessageV2, ({ collectionId }, context) => ({
+    defaultTemplateList: Object.entries({ ...(templatesOf[collectionId] ?? roundTogether), ...templates }).map(
+      ([title, messages], index) => ({
+        templateId: BigInt(index + 1),
+        templateTitle: named(title, languageOf(context)),
+        messageList: messages.map((message) => named(message, languageOf(context))),
+      }),
+    ),
   }));
 
   router.rpc(Friendship.method.checkHasPostWanted, ({ collectionId }, context) => {

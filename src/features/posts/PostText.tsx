@@ -29,9 +29,7 @@ export function PostText({ content, folds, onMore }: PostTextProps) {
     // In a list a tap on the text goes through to the post, except on the people and links in it.
     <div dir="auto" class={`relative mb-2 w-fit ${folds ? 'pointer-events-none [&_:is(a,button)]:pointer-events-auto' : ''}`}>
       <p ref={text} class={`whitespace-pre-wrap break-words text-sm ${isFolded.value ? (onMore ? 'line-clamp-2' : 'line-clamp-4') : ''}`}>
-        {parseMentions(content.trim()).map((piece, index) =>
-          typeof piece === 'string' ? <LinkedText key={index} text={piece} /> : <MentionedName key={index} {...piece} />,
-        )}
+        <WrittenText text={content.trim()} />
       </p>
       {isCut.value && isFolded.value && (
         <button
@@ -45,6 +43,15 @@ export function PostText({ content, folds, onMore }: PostTextProps) {
     </div>
   );
 }
+
+/** Words, with the people and links in them to be tapped */
+export const WrittenText = ({ text }: { text: string }) => (
+  <>
+    {parseMentions(text).map((piece, index) =>
+      typeof piece === 'string' ? <LinkedText key={index} text={piece} /> : <MentionedName key={index} {...piece} />,
+    )}
+  </>
+);
 
 const MentionedName = ({ uid, name, shown }: Mention) => (
   <button dir="auto" type="button" class="pressable relative inline text-link" onClick={() => void openPage('myHome', { uid, name })}>

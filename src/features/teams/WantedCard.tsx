@@ -11,6 +11,7 @@ import { PersonName } from '#features/people/PersonName';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { commentOnPost } from '#features/posts/comments/commentInput';
 import { PostMedia } from '#features/posts/PostMedia';
+import { WrittenText } from '#features/posts/PostText';
 import { loadPost } from '#features/posts/post';
 import { actionsAgainst } from '#features/posts/postActions';
 import { writtenText } from '#features/posts/timeText';
@@ -65,18 +66,18 @@ export function WantedCard({ post, action, class: className = 'mx-4' }: { post: 
           </>
         )}
       </header>
-      <p dir="auto" class="pointer-events-none mt-3 w-fit whitespace-pre-wrap break-words text-sm">
+      <p dir="auto" class="pointer-events-none mt-3 w-fit whitespace-pre-wrap break-words text-sm [&_:is(a,button)]:pointer-events-auto">
         {topicInfo && (
           <button
             dir="auto"
             type="button"
-            class="pointer-events-auto me-2 text-accent"
+            class="me-2 text-accent"
             onClick={() => void openPage('ugcTopicPost', { topicId: topicInfo.id, topicName: topicInfo.name })}
           >
             #{topicInfo.name}
           </button>
         )}
-        {content}
+        <WrittenText text={content} />
       </p>
       <PostMedia attachments={attachments} />
       <div class="pointer-events-none mt-3 flex flex-wrap gap-1.5 empty:hidden">
@@ -93,6 +94,7 @@ export function WantedCard({ post, action, class: className = 'mx-4' }: { post: 
 function Counts({ post: { statistics } }: { post: WantedPost }) {
   const counts = [
     ['assets/home/discover_comments.webp', statistics?.commentCount, 'post_comment'],
+    ['assets/home/ic_share.webp', statistics?.shareCount, 'channel_detail_share'],
     ['assets/home/discover_like.webp', statistics?.attitudeCount, 'post_like'],
   ] as const;
   return (

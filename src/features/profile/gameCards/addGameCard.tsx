@@ -42,7 +42,7 @@ function Games({ games, onChoose }: { games: readonly TagCollection[]; onChoose:
           class={`pressable relative overflow-hidden rounded-card bg-deep text-start text-white ${place ? 'h-21' : 'col-span-2 h-30'}`}
           onClick={() => (taken.has(game.id) ? showLocalizedToast('my_has_add_game') : onChoose(game))}
         >
-          <NetworkImageView address={gamePictureUrl(game.id, 'reg_game')} class="absolute inset-0 size-full" />
+          <NetworkImageView address={gamePictureUrl(game.id, 'reg_game')} class="absolute! inset-0 size-full [&>img]:object-right" />
           <span
             class={`absolute inset-x-0 bottom-0 flex items-center gap-1 bg-linear-to-b from-transparent to-deep px-3 py-2 font-bold ${place ? 'text-xs' : 'text-lg'}`}
           >

@@ -22,17 +22,28 @@ import { identityOfCard, recordOfCard } from './gameCard';
 import { PowerCard } from './PowerCard';
 import { isIdentified } from './tiles';
 
+interface Occasion {
+  /** They have just sat down with players, and are told what the card is good for there. */
+  inRoom?: boolean;
+}
+
 /** Lets the person write, change or delete their card for a game. True when they have saved it. */
-export async function editGameCard(card: TagCollection): Promise<boolean> {
+export async function editGameCard(card: TagCollection, { inRoom = false }: Occasion = {}): Promise<boolean> {
   let sheet: OpenPage<boolean> | undefined;
   const form = createCardForm(card, (isSaved) => sheet?.close(isSaved));
   const draw = (opened: OpenPage<boolean>) => {
     sheet = opened;
     sheet.mayLeave = form.mayLeave;
-    return <Editor form={form} />;
+    return (
+      <>
+        {inRoom && <Purpose />}
+        <Editor form={form} />
+      </>
+    );
   };
   const isSaved = await showSheet<boolean>(draw, {
-    title: card.localizedName,
+    title: inRoom ? lookupMessage('game_info_create_title') : card.localizedName,
+    inRoom,
     name: 'game_card',
     trailing: myProfile.peek()?.gameTags.some(({ id }) => id === card.id) && (
       <CompactIconButton label={lookupMessage('my_delete')} onPress={form.askToRemove}>
@@ -48,10 +59,10 @@ const ownCardOf = async (gameId: string) =>
   (await runWithLoading(() => unaryCall(Profile.method.getMyTags, { collectionId: gameId }))).tagCollection;
 
 /** The same for the card of one game, which they may have or not. */
-export async function editCardOf(gameId: string): Promise<boolean> {
+export async function editCardOf(gameId: string, occasion?: Occasion): Promise<boolean> {
   try {
     const card = await ownCardOf(gameId);
-    return card ? await editGameCard(card) : false;
+    return card ? await editGameCard(card, occasion) : false;
   } catch (error) {
     showRequestError(error);
     return false;
@@ -78,6 +89,13 @@ export async function editIdentityOf(gameId: string, { inRoom = false } = {}): P
   }
 }
 
+const Purpose = () => (
+  <p class="px-4 pb-3 text-center text-xs">
+    💡 {lookupMessage('game_info_create_guide_tips')}
+    <span class="block pt-1 text-ink-quiet">{lookupMessage('game_info_create_tips')}</span>
+  </p>
+);
+
 const MOST_SCREENSHOTS = 3;
 
 function Editor({ form }: { form: ReturnType<typeof createCardForm> }) {
@@ -88,6 +106,7 @@ function Editor({ form }: { form: ReturnType<typeof createCardForm> }) {
       {card.id === CHECKED_GAME && (
         <>
           <PowerCard card={card} />
+          {recordOfCard(card) && <p class="text-ink-quiet text-xs">{lookupMessage('game_card_mlbb_tips')}</p>}
           <EvaluatePower source="edit" />
         </>
       )}

@@ -52,6 +52,10 @@ export function positionsOfCard(
     );
 }
 
+/** Somebody's cards for the games that both play come first. */
+export const sharedFirst = (cards: readonly TagCollection[], mine: readonly TagCollection[] = []): readonly TagCollection[] =>
+  cards.toSorted((a, b) => Number(mine.some(({ id }) => id === b.id)) - Number(mine.some(({ id }) => id === a.id)));
+
 /** What somebody has reached in the game: power, matches, best moments. */
 export const recordOfCard = (card: TagCollection | undefined): MlbbRecordV2 | undefined =>
   card?.sections.find(({ mlbbRecordV2 }) => mlbbRecordV2)?.mlbbRecordV2;

@@ -27,6 +27,7 @@ import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlacehol
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { albumChanged, photosOf } from '../album/album';
 import { GameCardStrip } from '../gameCards/GameCardStrip';
+import { sharedFirst } from '../gameCards/gameCard';
 import { payVisit } from '../visitors/visitors';
 import { ProfileHeader } from './ProfileHeader';
 import { UserHomeActionBar } from './UserHomeActionBar';
@@ -123,7 +124,7 @@ export default function ProfilePage({
   const header = shown && (
     <>
       <ProfileHeader profile={shown} counts={counts.value} photos={photos.value} />
-      <GameCardStrip cards={(isMine && myProfile.value?.gameTags) || shown.gameTags} uid={uid} isMine={isMine} class="mb-2" />
+      <GameCardStrip cards={(isMine && myProfile.value?.gameTags) || sharedFirst(shown.gameTags, myProfile.value?.gameTags)} uid={uid} isMine={isMine} class="mb-2" />
       <CompanionSkills uid={uid} from="playmate_personalpage" class="mb-2" />
       {isMine && <UploadNotices />}
     </>

@@ -151,7 +151,7 @@ async function guide(room: Room, bar: () => HTMLElement | null): Promise<void> {
   if (!hasCard(room)) {
     const askForCard = async () => {
       noteCardGuide(game);
-      await (await import('#features/profile/gameCards/editGameCard')).editCardOf(collectionId);
+      await (await import('#features/profile/gameCards/editGameCard')).editCardOf(collectionId, { inRoom: true });
     };
     if (isCardGuideDue(game)) await showInTurn(askForCard, { as: 'gameCard', when });
     return;

@@ -26,7 +26,7 @@ export async function proposeToFollow(teammates: readonly Seatmate[]): Promise<v
 const showTeammates = (teammates: readonly Seatmate[]): Promise<void> =>
   showSheet((sheet) => <Teammates teammates={teammates} onDone={sheet.close} />, {
     name: 'team_game_guide',
-    title: lookupMessage('team_bot_follow_hint'),
+    title: lookupMessage('team_game_on_mic_guide_title'),
   });
 
 /** All are ticked at first; one button follows those who still are. */
