@@ -124,7 +124,12 @@ export default function ProfilePage({
   const header = shown && (
     <>
       <ProfileHeader profile={shown} counts={counts.value} photos={photos.value} />
-      <GameCardStrip cards={(isMine && myProfile.value?.gameTags) || sharedFirst(shown.gameTags, myProfile.value?.gameTags)} uid={uid} isMine={isMine} class="mb-2" />
+      <GameCardStrip
+        cards={(isMine && myProfile.value?.gameTags) || sharedFirst(shown.gameTags, myProfile.value?.gameTags)}
+        uid={uid}
+        isMine={isMine}
+        class="mb-2"
+      />
       <CompanionSkills uid={uid} from="playmate_personalpage" class="mb-2" />
       {isMine && <UploadNotices />}
     </>
