@@ -94,12 +94,12 @@ export function routes(router: Router, service: Service) {
   router.rpc(Profile.method.batchGetUserSpecificSection, ({ uids, tagCollectionId }, context) => {
     const userRank: Record<string, MessageInitShape<typeof SectionMapSchema>> = {};
     for (const uid of uids.slice(0, MOST_ASKED)) {
-      const rank = collectionFor(service, uid, tagCollectionId, languageOf(context)).sections?.find(
-        ({ wellKnownType }) => wellKnownType === WellKnownType.RANK,
-      );
+      const { sections = [] } = collectionFor(service, uid, tagCollectionId, languageOf(context));
+      const rank = sections.find(({ wellKnownType }) => wellKnownType === WellKnownType.RANK);
+      const record = sections.find(({ mlbbRecordV2 }) => mlbbRecordV2);
       if (!rank?.tagsSelectorInput?.tags?.some(({ selected }) => selected)) continue;
       const isIdentified = tagCollectionId === RANKED_GAME && provenRecordOf(service, uid) !== undefined;
-      userRank[String(uid)] = { section: { [tagCollectionId]: rank }, isIdentified };
+      userRank[String(uid)] = { section: { [tagCollectionId]: rank, ...(record && { record }) }, isIdentified };
     }
     return { userRank };
   });

@@ -87,7 +87,7 @@ export function createCalls(channelId: bigint, shop: Shop) {
         const request = { ...wish(delivery), isAll, comboEnd, from, platform: ClientPlatform.ANDROID };
         const answer = await unaryCall(GiftSrv.method.givingBackpackGift, request, { once });
         shop.keepBackpack(answer.giftItems);
-        noteGiven(channelId);
+        if (isPaid(delivery.gift)) noteGiven(channelId);
         return { status: 'success', answer };
       } catch (error) {
         void shop.refreshBackpack();

@@ -45,7 +45,7 @@ export function createRoomGifts({ id: channelId, chat, info, isClean, scope, sea
   const coinBands = createBands(scope, { slots: 3, stayMs: () => COMBO_STAY_MS });
   const wins = createBands(scope, { slots: 1, stayMs: ({ isBigReward }) => (isBigReward ? 3200 : 1500) });
   const effects = createEffects(scope);
-  const rebates = createRebates(shop);
+  const rebates = createRebates(shop, () => info.more.peek()?.enterEvent?.enterWelcome?.newUserDialogShow === true);
   const records = signal<readonly ChannelGiftRecord[]>([]);
 
   /** Whether the person wants to see this gift. */

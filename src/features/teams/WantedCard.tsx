@@ -4,6 +4,7 @@ import { mentionPlainText } from '#core/mentions';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { myProfile } from '#features/account';
 import { toChatByUid } from '#features/chat';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { GenderSign } from '#features/people/GenderSign';
@@ -15,7 +16,10 @@ import { WrittenText } from '#features/posts/PostText';
 import { loadPost } from '#features/posts/post';
 import { actionsAgainst } from '#features/posts/postActions';
 import { writtenText } from '#features/posts/timeText';
+import { recordOfCard } from '#features/profile/gameCards/gameCard';
+import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
+import type { TagCollection } from '#proto/core/tags/tags_pb';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -84,9 +88,32 @@ export function WantedCard({ post, action, class: className = 'mx-4' }: { post: 
         {chosenTags(tags).map((tag) => (
           <GameTagChip key={tag}>{tag}</GameTagChip>
         ))}
+        {uid !== currentUserId.value && <ProvenPower card={tags} />}
       </div>
       {uid === currentUserId.value ? <Counts post={post} /> : <QuickComment post={post} />}
     </article>
+  );
+}
+
+/** How strong the writer is, as their own screen has shown it; for who hasn't shown theirs, the way to do the same */
+function ProvenPower({ card }: { card: TagCollection | undefined }) {
+  const record = recordOfCard(card);
+  const own = myProfile.value?.gameTags.find(({ id }) => id === card?.id);
+  if (!record?.power || !isIdentified(record)) return null;
+  const isTold = isIdentified(recordOfCard(own));
+  return (
+    <button
+      type="button"
+      disabled={isTold}
+      title={isTold ? undefined : lookupMessage('game_orc_power_ugc_title')}
+      class="pressable touch-target pointer-events-auto"
+      onClick={() => void openPage('gameORCGuide', { source: 'post_guide' })}
+    >
+      <GameTagChip highlighted icon={<Picture name="assets/my/game_orc_power_ugc_ic_power.webp" class="size-3.5" />}>
+        {lookupMessage('mlbb_tag_power')}: {record.power}
+        {!isTold && <Picture name="assets/my/game_orc_power_ugc_arrows.webp" class="size-3 rtl:-scale-x-100" />}
+      </GameTagChip>
+    </button>
   );
 }
 

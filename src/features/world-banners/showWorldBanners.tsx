@@ -79,7 +79,7 @@ function Banner({ banner: { push, win }, isLeaving, kind }: BannerProps) {
   const type = win ? 'lucky_gift_big_win' : look.name;
   useEffect(() => {
     if (isOfGame(push)) track('show_game_danmaku', { type: 'win', game_type: `${id}` });
-    else track('show_common_danmu', { type, item_id: id, jump_url: push.bindingRoute });
+    if (kind || !isOfGame(push)) track('show_common_danmu', { type, item_id: id, jump_url: push.bindingRoute });
   }, []);
 
   const open = ({ target }: Event) => {

@@ -9,6 +9,8 @@ import { TapGuard } from '#ui/TapGuard';
 interface OfferCardProps {
   /** Who would get the gift. */
   uid: bigint;
+  /** Stands on the edge of their picture. */
+  mark?: ComponentChildren;
   ground?: PictureName;
   title: ComponentChildren;
   button: ComponentChildren;
@@ -20,6 +22,7 @@ interface OfferCardProps {
 /** Asks for a gift to somebody, to be given with one tap. */
 export const OfferCard = ({
   uid,
+  mark,
   ground = 'assets/channel/bg_bind_cp_dialog.webp',
   title,
   button,
@@ -32,7 +35,10 @@ export const OfferCard = ({
     <CompactIconButton label={lookupMessage('close')} class="absolute! inset-e-3 top-3" onPress={close}>
       <Picture name="assets/present/ic_search_close.webp" class="size-6" />
     </CompactIconButton>
-    <UserAvatar uid={uid} size={64} class="rounded-full border-2 border-white" />
+    <span class="relative grid justify-items-center">
+      <UserAvatar uid={uid} size={64} class="rounded-full border-2 border-white" />
+      {mark}
+    </span>
     <div class="relative text-center font-bold text-sm">{title}</div>
     <div class="flex min-h-38 w-full flex-col items-center justify-center gap-1 rounded-card-small bg-[#FFF2F3] p-3">{children}</div>
     <TapGuard

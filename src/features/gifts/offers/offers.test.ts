@@ -64,6 +64,15 @@ test('two small gifts that wait together are one question, and without a gift to
   expect(poor.waiting.value).toEqual([]);
 });
 
+test('whoever is new answers their first gift with one that costs nothing, until they have given it', async () => {
+  const rebates = createRebates(shop, () => true);
+  rebates.take(given(1n, 500));
+  expect(await rebates.next()).toMatchObject({ isFree: true });
+  rebates.take(given(me, 10, { to: 1n }));
+  rebates.take(given(1n, 500));
+  expect(await rebates.next()).toMatchObject({ isFree: false });
+});
+
 test('somebody asks for a gift in three rooms a day, three times in each, and never who has given one there', () => {
   const ask = (room: bigint) => {
     const may = mayBeAsked(room);

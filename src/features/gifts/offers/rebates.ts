@@ -17,6 +17,8 @@ const onceADay: HowOften = { key: 'first_show_gift_rebate_dialog_today', nights:
 export interface Rebate {
   given: GivingGift;
   gift: Gift;
+  /** Whoever is new has one to give that costs them nothing. */
+  isFree: boolean;
 }
 
 export const worthOf = ({ gift, amount }: GivingGift): number => (gift && isPaid(gift) ? gift.price * amount : 0);
@@ -27,7 +29,8 @@ function mayAsk(given: GivingGift): boolean {
 }
 
 /** Who gets a gift is asked whether to give one back. */
-export function createRebates(shop: Pick<Shop, 'state' | 'reload' | 'giftOf'>) {
+export function createRebates(shop: Pick<Shop, 'state' | 'reload' | 'giftOf'>, cameWithFreeGift = () => false) {
+  let hasGiven = false;
   const cameAt = new WeakMap<GivingGift, number>();
   /** Nobody understands to give something back for what came minutes ago. */
   const isTimely = (given: GivingGift) => Date.now() < (cameAt.get(given) ?? 0) + MOMENT_MS && mayAsk(given);
@@ -38,6 +41,7 @@ export function createRebates(shop: Pick<Shop, 'state' | 'reload' | 'giftOf'>) {
     waiting,
     take(given: GivingGift): void {
       const me = currentUserId.peek();
+      if (given.senderId === me) hasGiven = true;
       if (given.senderId === me || !(`${me}` in given.receivers) || !worthOf(given) || !mayAsk(given)) return;
       cameAt.set(given, Date.now());
       waiting.value = [...waiting.peek().filter(({ senderId }) => senderId !== given.senderId), given];
@@ -50,7 +54,7 @@ export function createRebates(shop: Pick<Shop, 'state' | 'reload' | 'giftOf'>) {
       waiting.value = given && gift ? waiting.peek().filter((other) => other !== given) : [];
       if (!given || !gift) return undefined;
       noteShown(onceADay);
-      return { given, gift };
+      return { given, gift, isFree: !hasGiven && cameWithFreeGift() };
     },
     decline(): void {
       noteShown(declined);

@@ -7,6 +7,7 @@ import { showInTurn } from '#ui/overlay';
 import { showFirstGiftDialog } from './FirstGiftDialog';
 import { firstGift, firstGiftFrom, noteFirstGift } from './firstGift';
 import { showRebateDialog } from './RebateDialog';
+import { showReturnGiftDialog } from './ReturnGiftDialog';
 
 /** Asks for gifts while nothing lies over the room, one after the other. */
 export function useGiftOffers(room: Room): void {
@@ -33,5 +34,5 @@ async function offerFirstGift(room: Room, welcome: Welcome): Promise<void> {
 
 async function offerRebate(room: Room): Promise<void> {
   const rebate = await room.gifts.rebates.next();
-  if (rebate && !room.scope.ended) await showRebateDialog(room, rebate);
+  if (rebate && !room.scope.ended) await (rebate.isFree ? showReturnGiftDialog : showRebateDialog)(room, rebate);
 }

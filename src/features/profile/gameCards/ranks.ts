@@ -6,7 +6,7 @@ import { type TagCollection, TagCollectionSchema } from '#proto/core/tags/tags_p
 import { Profile } from '#proto/profile/profile_pb';
 
 interface Rank {
-  /** With nothing else on it */
+  /** With nothing else on it than what they have reached */
   card: TagCollection;
   /** The service has read it from their own screen. */
   isProven: boolean;
@@ -24,9 +24,8 @@ export function rankIn(gameId: string, uid: bigint): ReadonlySignal<Rank | undef
         const { userRank } = await unaryCall(Profile.method.batchGetUserSpecificSection, request, { silent: true });
         return new Map(
           Object.entries(userRank).flatMap(([uid, { section, isIdentified: isProven }]) => {
-            const rank = section[gameId];
-            const card = rank && create(TagCollectionSchema, { id: gameId, sections: [rank] });
-            return card ? [[BigInt(uid), { card, isProven }] as const] : [];
+            const card = create(TagCollectionSchema, { id: gameId, sections: Object.values(section) });
+            return section[gameId] ? [[BigInt(uid), { card, isProven }] as const] : [];
           }),
         );
       },

@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { checkRelation, contactOf, followUser, isFollowing, Relation } from '#features/contacts';
-import { RankBadge } from '#features/profile/gameCards/RankBadge';
+import { PowerBadge, RankBadge } from '#features/profile/gameCards/RankBadge';
+import { rankIn } from '#features/profile/gameCards/ranks';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { ImageCheckToggle } from '#ui/ImageCheckToggle';
@@ -56,8 +57,13 @@ function Teammates({ teammates, onDone }: { teammates: readonly Seatmate[]; onDo
               >
                 <span class="flex min-h-16 min-w-0 flex-1 items-center gap-3">
                   <AvatarImage uid={uid} size={48} class="rounded-full" />
-                  <bdi class="min-w-0 flex-1 truncate font-semibold">{nickname}</bdi>
-                  <RankBadge gameId={RANKED_GAME} uid={uid} />
+                  <span class="flex min-w-0 flex-1 flex-col gap-1">
+                    <bdi class="truncate font-semibold">{nickname}</bdi>
+                    <span class="flex flex-wrap gap-1 empty:hidden">
+                      <RankBadge gameId={RANKED_GAME} uid={uid} />
+                      <PowerBadge card={rankIn(RANKED_GAME, uid).value?.card} />
+                    </span>
+                  </span>
                 </span>
               </ImageCheckToggle>
             </li>
