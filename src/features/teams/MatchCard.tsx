@@ -82,12 +82,14 @@ function Comparison({ player: { userInfo, recommendReason }, card }: { player: D
   const heroes = recommendReason.find(({ type }) => type === PlaymateRecommendReasonType.RECOMMEND_HERO);
   const goesWell = heroes !== undefined || powersOf(card).percent !== undefined;
   const isPraised = Boolean(praisesOf(player.uid).value?.length);
+  // Who says nothing of themselves leaves place for more.
+  const most = goesWell || isPraised ? 3 : player.signature ? 4 : 6;
   const reasons = recommendReason.flatMap(({ type, reason }) =>
     type === PlaymateRecommendReasonType.RECOMMEND_HERO ? [] : reason?.value || [],
   );
   return (
     <>
-      <Tiles card={card} reasons={recommendReason} most={goesWell || isPraised ? 3 : 4} withHeroes={!heroes} />
+      <Tiles card={card} reasons={recommendReason} most={most} withHeroes={!heroes} />
       <PraiseTags uid={player.uid} class="max-w-full" />
       {heroes ? <HeroCombo player={player} reason={heroes} /> : <PowerCombo player={player} card={card} />}
       {!(goesWell && isPraised) && reasons.length > 0 && (

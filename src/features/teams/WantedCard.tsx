@@ -110,8 +110,10 @@ function ProvenPower({ card }: { card: TagCollection | undefined }) {
       onClick={() => void openPage('gameORCGuide', { source: 'post_guide' })}
     >
       <GameTagChip highlighted icon={<Picture name="assets/my/game_orc_power_ugc_ic_power.webp" class="size-3.5" />}>
-        {lookupMessage('mlbb_tag_power')}: {record.power}
-        {!isTold && <Picture name="assets/my/game_orc_power_ugc_arrows.webp" class="size-3 rtl:-scale-x-100" />}
+        <span class="flex items-center gap-0.5">
+          {lookupMessage('mlbb_tag_power')}: {record.power}
+          {!isTold && <Picture name="assets/my/game_orc_power_ugc_arrows.webp" class="size-3 rtl:-scale-x-100" />}
+        </span>
       </GameTagChip>
     </button>
   );
