@@ -82,8 +82,9 @@ test('somebody shows who they are by photos, tags and voice; another sees it all
   const other = await browser.newPage({ baseURL: vemo.address, viewport: { width: 390, height: 844 } });
   await vemo.signUp(other, { nickname: 'Ben', open: `/#/myHome?uid=${uid}` });
   await expect(other.getByRole('button', { name: 'Preview' }).first()).toBeVisible();
-  await expect(other.getByRole('button', { name: /Night owl/ })).toBeVisible();
   await expect(other.getByRole('button', { name: /7"/ })).toBeVisible();
+  await other.getByRole('tab', { name: 'Information' }).click();
+  await expect(other.getByRole('button', { name: /Night owl/ })).toBeVisible();
   await other.getByRole('button', { name: 'In a room' }).click();
   await expect(other.getByText('Tea for two').first()).toBeVisible();
   await expect(page.getByText('Ben').first()).toBeVisible();

@@ -119,9 +119,10 @@ function doneToday({ database, now }: Service, uid: bigint, { done, times }: Tas
 
 const isOpen = (service: Service, uid: bigint, task: Task) => !hasMoved(service, reward(uid, dayOf(service.now()), task));
 
-/** How many rewards wait to be taken. */
-export const waitingRewards = (service: Service, uid: bigint, list: 'daily' | 'team' = 'daily'): number =>
-  listOf(list).tasks.filter((task) => doneToday(service, uid, task) === task.times && isOpen(service, uid, task)).length;
+/** What somebody has done today without taking the reward for it */
+export const rewardedTasks = (service: Service, uid: bigint, list: 'daily' | 'team' = 'daily'): readonly Task[] =>
+  listOf(list).tasks.filter((task) => doneToday(service, uid, task) === task.times && isOpen(service, uid, task));
+export const waitingRewards = (...which: Parameters<typeof rewardedTasks>): number => rewardedTasks(...which).length;
 
 const texts = ['Take', 'Taken', 'Network error'];
 

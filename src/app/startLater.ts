@@ -1,5 +1,7 @@
 import { canStillArrive } from '#core/code/fetchCode';
+import { FRAME_METER } from '#core/performance';
 import { appScope, currentUserId } from '#core/session';
+import { preferenceStore } from '#core/store/settings';
 import { showAllTexts } from '#l10n';
 import { whenIdle } from '#platform/idle';
 import { keepForOfflineStart } from '#platform/offlineStart';
@@ -52,5 +54,6 @@ export async function startLater(): Promise<void> {
   await step('Init[NextAds]', async () => (await import('#features/home/announcements/announcements')).refreshAnnouncements());
   await step('Init[Updates]', async () => void (await import('#features/profile/settings/updates')).checkUpdate());
   await step('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
+  if (preferenceStore.get(FRAME_METER, false)) await step('Init[FrameMeter]', async () => (await import('./frameMeter')).showFrameMeter());
   if (import.meta.env.PROD) await step('Init[Offline]', keepForOfflineStart);
 }

@@ -3,6 +3,9 @@ import { computed, signal } from '@preact/signals';
 import { deviceMemoryMb } from '#platform/device';
 import { type DevicePerfTierConfig, DevicePerfTierConfigSchema, type PerformanceParams } from '#proto/app/configuration_pb';
 
+/** Under this name the device keeps whether it shows how fast it draws. */
+export const FRAME_METER = 'show_performance_overlay';
+
 export type PerformanceTier = 'high' | 'mid' | 'low';
 type Limits = Omit<PerformanceParams, '$typeName' | '$unknown'>;
 

@@ -19,8 +19,10 @@ interface PullRefreshListProps<T> {
   children: (item: T, index: number) => ComponentChildren;
   /** Stands above the items and scrolls with them. */
   header?: ComponentChildren;
-  /** A row of 40 pixels under the header that stays in sight. It needs a ground of its own. */
+  /** A row of 40 pixels under the header that stays in sight, `--pinned-at` below the upper edge. It needs a ground of its own. */
   pinned?: ComponentChildren;
+  /** Stands in place of the items, for a tab of the pinned row that is no list. */
+  instead?: ComponentChildren;
   /** What to show when nothing is there; an `EmptyStateView` with a text of your own as a rule. */
   empty?: ComponentChildren;
   /** Each new number brings the list back to its top. */
@@ -41,7 +43,7 @@ const LONGEST_SCROLL = 7500;
  * and says so when it is empty or could not be loaded. Only what is in view is in the document.
  */
 export function PullRefreshList<T>(props: PullRefreshListProps<T>) {
-  const { list, children, header, pinned, empty, toTop = 0, atItems = false, class: className } = props;
+  const { list, children, header, pinned, instead, empty, toTop = 0, atItems = false, class: className } = props;
   const scroller = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const element = scroller.current;
@@ -62,8 +64,8 @@ export function PullRefreshList<T>(props: PullRefreshListProps<T>) {
     else if (list.more.peek() === 'failed') void list.loadMore();
   });
 
-  let stand: ComponentChildren = null;
-  if (!items.length) {
+  let stand: ComponentChildren = instead || null;
+  if (!stand && !items.length) {
     if (state === 'failed') stand = <NetworkErrorView error={list.error.value} onRetry={list.refresh} />;
     else if (state === 'ready') stand = empty ?? <EmptyStateView />;
     else stand = <LoadingView />;
@@ -77,7 +79,7 @@ export function PullRefreshList<T>(props: PullRefreshListProps<T>) {
     <PullRefresh onRefresh={list.refresh} scroller={scroller} class={className}>
       <div ref={top}>{header}</div>
       {pinned && (
-        <div class="sticky top-0 z-10" style={{ height: PINNED_HEIGHT }}>
+        <div class="sticky top-(--pinned-at,0px) z-10" style={{ height: PINNED_HEIGHT }}>
           {pinned}
         </div>
       )}

@@ -8,20 +8,19 @@ interface RollingBandProps<T> {
   children: (item: T) => ComponentChildren;
   /** Somebody looks at it. */
   isSeen: ReadonlySignal<boolean>;
+  eachMs?: number;
   /** Sets its size. */
   class: string;
 }
 
-const EACH_MS = 3000;
-
 /** A small window in which one thing after the other rolls upwards. */
-export function RollingBand<T>({ items, children, isSeen, class: className }: RollingBandProps<T>) {
+export function RollingBand<T>({ items, children, isSeen, eachMs = 3000, class: className }: RollingBandProps<T>) {
   const turn = useSignal(0);
   const count = useRef(0);
   count.current = items.length;
   useSignalEffect(() => {
     if (!isSeen.value || wantsStillness()) return undefined;
-    const timer = setInterval(() => count.current > 1 && turn.value++, EACH_MS);
+    const timer = setInterval(() => count.current > 1 && turn.value++, eachMs);
     return () => clearInterval(timer);
   });
   const at = (place: number, motion: string) => (

@@ -6,6 +6,7 @@ import type { IdentityTag, Numerical } from '#proto/core/user_pb';
 import type { DecorationInfo, Decorations } from '#proto/decoration/decoration_pb';
 import type { FamilyInfo } from '#proto/family/family_pb';
 import { CharmLevelTag, UserLevelTag, withText } from '#ui/levelTags';
+import { showLocalizedToast } from '#ui/overlay';
 import { parseColour } from '#ui/parseColour';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { openLevels } from './levels';
@@ -22,7 +23,9 @@ export interface Badges {
   medals: readonly DecorationInfo[];
 }
 
+/** Only newcomers wear it. */
 const PROMINENT = 3;
+const explainNewcomer = () => showLocalizedToast('new_user_only_toast');
 const isSvipAward = ({ decorationType, nameId, url }: DecorationInfo) =>
   decorationType === DecorationType.AWARD_TAG && (nameId + url).toLowerCase().includes('svip');
 
@@ -75,7 +78,7 @@ export function userBadges(
     one &&
     leading(
       `medal ${one.id}`,
-      one.jumpUrl ? () => pushRouteLink(one.jumpUrl) : undefined,
+      one.secondType === PROMINENT ? explainNewcomer : one.jumpUrl ? () => pushRouteLink(one.jumpUrl) : undefined,
       <Medal key={`medal ${one.id}`} medal={one} height={height} />,
     );
   return [

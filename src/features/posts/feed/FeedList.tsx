@@ -11,6 +11,7 @@ interface FeedListProps {
   emptyText: string;
   header?: ComponentChildren;
   pinned?: ComponentChildren;
+  instead?: ComponentChildren;
   /** One person's posts, only those of people whom one follows, or everybody's */
   of?: 'person' | 'followed' | 'all';
   toTop?: number;

@@ -26,6 +26,7 @@ import { isHelpAnswerNew } from '../help/customerService';
 import { ContactCounts } from '../page/ContactCounts';
 import { EvaluatePower } from '../strength/EvaluatePower';
 import { myGameCard } from '../strength/strengthCheck';
+import { UserIdPill } from '../UserIdPill';
 import { LevelCards } from './LevelCards';
 import { MeBanners, ServiceRows } from './ServiceRows';
 
@@ -68,9 +69,19 @@ export default function MeTab() {
             onTap={() => openWebPage('/omcCommonality/package/?fullScreen=0').then(refreshCoinsQuietly)}
           />
           <SettingRow
+            icon={<Picture name="assets/home/ic_privacy.webp" class="size-6 shrink-0" />}
+            title={lookupMessage('my_drawer_privacy')}
+            onTap={() => void openPage('myPrivacy')}
+          />
+          <SettingRow
+            icon={<Picture name="assets/home/ic_costumer.webp" class="size-6 shrink-0" />}
+            title={lookupMessage('my_feedback')}
+            dot={isHelpAnswerNew.value}
+            onTap={() => void openPage('mySettingHelpAndFeedback')}
+          />
+          <SettingRow
             icon={<Picture name="assets/home/ic_setting.webp" class="size-6 shrink-0" />}
             title={lookupMessage('my_setting')}
-            dot={isHelpAnswerNew.value}
             onTap={() => void openPage('mySetting')}
           />
         </SectionList>
@@ -83,20 +94,26 @@ function Header() {
   const me = myUserInfo.value;
   if (!me) return null;
   return (
-    <button
-      type="button"
-      class="pressable flex items-center gap-3 py-3 text-start"
-      onClick={() => void openPage('myHome', { uid: me.uid })}
-    >
-      <UserAvatar uid={me.uid} size={56} />
-      <span class="min-w-0 flex-1">
-        <span class="line-clamp-2 font-bold text-base">
-          <PersonName uid={me.uid} name={me.nickname} />
+    <div class="relative isolate flex items-center gap-3 py-3">
+      <button
+        type="button"
+        aria-label={me.nickname}
+        class="pressable absolute inset-0"
+        onClick={() => void openPage('myHome', { uid: me.uid })}
+      />
+      <span class="pointer-events-none flex min-w-0 flex-1 items-center gap-3">
+        <UserAvatar uid={me.uid} size={56} />
+        <span class="flex min-w-0 flex-1 flex-col items-start gap-1">
+          <span class="line-clamp-2 font-bold text-base">
+            <PersonName uid={me.uid} name={me.nickname} />
+          </span>
+          <span class="pointer-events-auto">
+            <UserIdPill id={me.username} isNice={myProfile.value?.niceidStyle !== undefined} />
+          </span>
         </span>
-        <span class="block text-ink-quiet text-xs">ID: {me.username}</span>
+        <Picture name="assets/home/ic_arrow_grey_normal_new.webp" class="size-6 shrink-0 text-ink-faint" />
       </span>
-      <Picture name="assets/home/ic_arrow_grey_normal_new.webp" class="size-6 shrink-0 text-ink-faint" />
-    </button>
+    </div>
   );
 }
 

@@ -1,3 +1,4 @@
+import { useComputed } from '@preact/signals';
 import { pushRouteLink } from '#core/pages';
 import { currentHomeTab } from '#core/pages/home';
 import { unaryCall } from '#core/rpc';
@@ -8,6 +9,7 @@ import { Base } from '#proto/vemo/base/base_pb';
 import { MarkupView } from '#ui/markup/MarkupView';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { RollingBand } from '#ui/RollingBand';
 import { SettingRow } from '#ui/rows';
 import { useFetched } from '#ui/useFetched';
 
@@ -15,14 +17,15 @@ const MESSAGE_CENTER = 16;
 
 /** The way to invite friends, and what else the service wants to stand here. It may change each time somebody looks. */
 export function ServiceRows() {
-  const isShown = currentHomeTab.value === 'me';
-  const more = useFetched(() => unaryCall(Base.method.getProfileExtInfo, {}, { silent: true }), [isShown]);
+  const isSeen = useComputed(() => currentHomeTab.value === 'me');
+  const more = useFetched(() => unaryCall(Base.method.getProfileExtInfo, {}, { silent: true }), [isSeen.value]);
   return (
     <>
       {more?.inviteInfo?.enabled && (
         <SettingRow
           icon={<Picture name="assets/home/ic_invite_friends.png" class="size-6 shrink-0" />}
           title={lookupMessage('my_invite')}
+          value={<Picture name="assets/home/ic_invite_awards.png" class="h-5 w-12 rtl:-scale-x-100" />}
           onTap={() => void pushRouteLink('ombrel://invite_friend')}
         />
       )}
@@ -31,7 +34,13 @@ export function ServiceRows() {
           key={index}
           icon={<NetworkImageView address={icon} class="size-6 shrink-0" />}
           title={name}
-          value={showItems.length ? showItems.map(({ contentHtml }) => <MarkupView key={contentHtml} html={contentHtml} />) : undefined}
+          value={
+            showItems.length ? (
+              <RollingBand items={showItems} isSeen={isSeen} eachMs={5000} class="h-[1lh] w-28 text-end">
+                {({ contentHtml }) => <MarkupView key={contentHtml} html={contentHtml} class="truncate" />}
+              </RollingBand>
+            ) : undefined
+          }
           onTap={() => (url.startsWith('ombrel://') ? void pushRouteLink(url) : undefined)}
         />
       ))}

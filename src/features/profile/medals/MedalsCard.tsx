@@ -9,13 +9,15 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { useFetched } from '#ui/useFetched';
+import { isActive } from './medals';
 
 const SHOWN = 4;
 
 /** The first medals of somebody. Others' cards show only with a medal on them. */
 export function MedalsCard({ uid, name }: { uid: bigint; name: string }) {
   const medals = useFetched(() => unaryCall(Profile.method.getUserMedalsV2, { uid }, { silent: true }), [uid]);
-  const { list = [], count = 0n } = medals ?? {};
+  const { list: all = [], count = 0n } = medals ?? {};
+  const list = all.filter(({ decorationInfo: activity }) => !activity || isActive(activity));
   if (!medals || (!list.length && uid !== currentUserId.value)) return null;
   return (
     <div class="relative mt-3 text-white">

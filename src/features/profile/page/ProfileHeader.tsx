@@ -1,9 +1,8 @@
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
-import { myProfile } from '#features/account';
 import { myContactsCount, presenceOf, roomIdOf } from '#features/contacts';
 import { bondsOf } from '#features/contacts/bonds';
-import { IdentityTagChip, userBadges } from '#features/people/badges';
+import { userBadges } from '#features/people/badges';
 import { PersonName } from '#features/people/PersonName';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { openRoomByLink } from '#features/room';
@@ -21,10 +20,8 @@ import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { largeFace, ProfilePhotoCarousel } from '../album/ProfilePhotoCarousel';
 import { MedalsCard } from '../medals/MedalsCard';
-import { PersonalityTags } from '../tags/PersonalityTags';
 import { UserIdPill } from '../UserIdPill';
 import { VoiceCard } from '../voice/VoiceCard';
-import { CityChip } from './CityChip';
 import { ContactCounts } from './ContactCounts';
 import { CoupleBanner } from './CoupleBanner';
 import { GiftWallCard } from './GiftWallCard';
@@ -71,16 +68,15 @@ export function ProfileHeader({ profile, counts, photos }: ProfileHeaderProps) {
       </ProfilePhotoCarousel>
       <div class="px-4">
         <Badges profile={profile} />
-        <Facts profile={profile} isMine={isMine} />
+        <Facts profile={profile} />
         {signature && (
-          <p dir="auto" class="mt-3 w-fit whitespace-pre-wrap break-words text-sm">
+          <p dir="auto" class="mt-3 line-clamp-2 break-words text-sm">
             {signature}
           </p>
         )}
         <div class="mt-3 empty:hidden">
           <VoiceCard audio={profile.personalAudio} isMine={isMine} />
         </div>
-        <PersonalityTags name={nickname} isMine={isMine} tags={(isMine && myProfile.value?.personalityTag) || profile.personalityTag} />
         <CoupleBanner uid={uid} />
         <ContactCounts counts={(isMine && myContactsCount.value) || counts} isMine={isMine} />
         <GiftWallCard uid={uid} />
@@ -103,6 +99,7 @@ function PartnerFace({ uid }: { uid: bigint }) {
       onClick={() => void openPage('myHome', { uid: partner.uid })}
     >
       <AvatarImage uid={partner.uid} size={32} class="rounded-full ring-2 ring-surface" />
+      <Picture name="assets/my/profile_relationship_cp_diamond_ic.png" class="absolute -start-2 -top-1 h-4 w-5" />
     </button>
   );
 }
@@ -138,11 +135,10 @@ function Badges({ profile }: { profile: GetProfileResponse }) {
   return badges.length ? <div class="mt-3 flex flex-wrap items-center gap-1.5">{badges}</div> : null;
 }
 
-/** Gender and age, country, and how the person plays, in a word or two each. */
-function Facts({ profile: { userInfo, country, gameTags, userOtherTags }, isMine }: { profile: GetProfileResponse; isMine: boolean }) {
+/** Gender and age, country, and what the person plays, in a word or two each. */
+function Facts({ profile: { userInfo, country, gameTags } }: { profile: GetProfileResponse }) {
   const isWoman = userInfo?.gender === Gender.FEMALE;
   const age = userInfo?.age ?? 0;
-  const playTimes = chosenTags(userOtherTags, 'user_game_time');
   return (
     <ul class="mt-3 flex flex-wrap items-center gap-1.5 *:flex">
       <li class={`items-center rounded-full px-2 py-0.5 font-semibold text-2xs text-surface ${isWoman ? 'bg-pink' : 'bg-link'}`}>
@@ -154,16 +150,6 @@ function Facts({ profile: { userInfo, country, gameTags, userOtherTags }, isMine
           <GameTagChip icon={<span class="mx-0.5">{country.flag}</span>}>{country.localizedName}</GameTagChip>
         </li>
       )}
-      {(isMine || userInfo?.placeInfo?.placeName) && (
-        <li>
-          <CityChip name={userInfo?.placeInfo?.placeName ?? ''} isMine={isMine} />
-        </li>
-      )}
-      {userInfo?.identityTags.map((tag) => (
-        <li key={tag.id}>
-          <IdentityTagChip tag={tag} />
-        </li>
-      ))}
       {gameTags.map((game) => (
         <li key={game.id}>
           <GameTagChip>
@@ -171,11 +157,6 @@ function Facts({ profile: { userInfo, country, gameTags, userOtherTags }, isMine
           </GameTagChip>
         </li>
       ))}
-      {playTimes.length > 0 && (
-        <li>
-          <GameTagChip icon={<Picture name="assets/my/ic_me_time.webp" class="size-3.5" />}>{playTimes.join('/')}</GameTagChip>
-        </li>
-      )}
     </ul>
   );
 }

@@ -19,16 +19,19 @@ import type { GetUserCountsResp } from '#proto/friendship/follows_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { Photo } from '#proto/profile/pictures_pb';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
+import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { useHeaderFade } from '#ui/headerFade';
 import { showNewAvatar } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { createTabController } from '#ui/tabs';
 import { albumChanged, photosOf } from '../album/album';
 import { GameCardStrip } from '../gameCards/GameCardStrip';
 import { sharedFirst } from '../gameCards/gameCard';
 import { payVisit } from '../visitors/visitors';
+import { Information } from './Information';
 import { ProfileHeader } from './ProfileHeader';
 import { UserHomeActionBar } from './UserHomeActionBar';
 import { profileSeenBefore, rememberProfile } from './visited';
@@ -46,6 +49,7 @@ export default function ProfilePage({
   const counts = useSignal<GetUserCountsResp | undefined>(undefined);
   const photos = useSignal<readonly Photo[]>([]);
   const failure = useSignal<unknown>(undefined);
+  const tabs = useMemo(() => createTabController(), [uid]);
   const visited = useRef<bigint>(undefined);
   const timeline = useMemo(() => {
     const posts = createTimeline(uid, scope);
@@ -119,6 +123,7 @@ export default function ProfilePage({
     );
   }
   const isMine = uid === currentUserId.value;
+  const tellsOfPerson = tabs.index.value === 1;
   // What one has just changed about oneself is known before the service tells it.
   const shown = profile.value && { ...profile.value, userInfo: (isMine && myUserInfo.value) || profile.value.userInfo };
   const header = shown && (
@@ -135,7 +140,7 @@ export default function ProfilePage({
     </>
   );
   return (
-    <div class="relative flex size-full flex-col bg-fill">
+    <div class="relative flex size-full flex-col bg-fill [--pinned-at:calc(env(safe-area-inset-top)+56px)]">
       <TopBar uid={uid} groupId={groupId} nickname={shown?.userInfo?.nickname} isMine={isMine} />
       {header ? (
         <div class="min-h-0 flex-1">
@@ -143,6 +148,14 @@ export default function ProfilePage({
             feed={timeline}
             of="person"
             header={header}
+            pinned={
+              <BadgeTabBar
+                controller={tabs}
+                tabs={[{ label: lookupMessage('ugc_tab_my_moments') }, { label: lookupMessage('ugc_tab_my_file') }]}
+                class="h-full bg-surface px-2"
+              />
+            }
+            instead={tellsOfPerson && <Information profile={shown} isMine={isMine} />}
             atItems={from === 'ugcPostCreater'}
             onWrite={isMine ? write : undefined}
             emptyText={lookupMessage(isMine ? 'personal_my_moment_empty_tips' : 'personal_user_moment_empty_tips')}
@@ -179,9 +192,14 @@ function TopBar({ uid, groupId, nickname = '', isMine }: TopBarProps) {
         title={solid.value > 0 && <bdi style={{ opacity: solid.value }}>{nickname}</bdi>}
         actions={
           isMine ? (
-            <CompactIconButton label={lookupMessage('my_edit')} onPress={() => void openPage('my', { source: 'edit' })}>
-              <Picture name="assets/my/ic_edit_grey.webp" class="size-6" />
-            </CompactIconButton>
+            <>
+              <CompactIconButton label={lookupMessage('my_photo_new_title')} onPress={() => void openPage('myPhoto')}>
+                <Picture name="assets/home/profile_home_photo_entry_icon.webp" class="size-6" />
+              </CompactIconButton>
+              <CompactIconButton label={lookupMessage('my_edit')} onPress={() => void openPage('my', { source: 'edit' })}>
+                <Picture name="assets/my/ic_edit_grey.webp" class="size-6" />
+              </CompactIconButton>
+            </>
           ) : (
             <CompactIconButton
               label={lookupMessage('more')}

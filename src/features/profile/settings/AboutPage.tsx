@@ -1,8 +1,27 @@
+import { FRAME_METER } from '#core/performance';
+import { preferenceStore } from '#core/store/settings';
 import { appVersion } from '#core/version';
 import { LegalLink } from '#features/account/signIn/LegalLink';
 import { lookupMessage } from '#l10n';
+import { showToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+
+const FAST_MS = 2000;
+const TAPS = 7;
+let taps = 0;
+let tappedAt = 0;
+
+/** Quick taps turn on, or off again, what shows how fast the device draws: also on a phone far from any tool. */
+function countTap() {
+  taps = Date.now() - tappedAt > FAST_MS ? 1 : taps + 1;
+  tappedAt = Date.now();
+  if (taps < TAPS) return;
+  taps = 0;
+  const isOn = !preferenceStore.get(FRAME_METER, false);
+  preferenceStore.set(FRAME_METER, isOn);
+  showToast(isOn ? 'perf mode opened, kill and restart app.' : 'perf mode closed, kill and restart app.');
+}
 
 /** Which app this is, and the rules that everybody here has agreed to. */
 export default function AboutPage() {
@@ -13,9 +32,9 @@ export default function AboutPage() {
         <Picture name="assets/login/login_bg_logo.webp" class="size-25 shrink-0" />
         <b class="font-bold text-xl">Vemo</b>
         <p>{lookupMessage('my_about_des')}</p>
-        <p dir="ltr" class="text-ink-quiet">
-          {appVersion}
-        </p>
+        <button dir="ltr" type="button" class="cursor-default text-ink-quiet" onClick={countTap}>
+          Version {appVersion}
+        </button>
         <nav class="mt-auto flex flex-col text-link">
           {(['guidelines', 'privacy', 'terms'] as const).map((page) => (
             <LegalLink key={page} page={page} class="min-h-11" />

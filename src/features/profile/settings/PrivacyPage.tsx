@@ -1,7 +1,7 @@
 import { useEffect } from 'preact/hooks';
-import type { PageProps } from '#core/pages';
+import { openPage, type PageProps } from '#core/pages';
 import { myUserInfo } from '#features/account';
-import { lookupMessage } from '#l10n';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import { ChoiceValueVal as Choice, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { runWithLoading, showActionSheet, showRequestError } from '#ui/overlay';
@@ -21,7 +21,7 @@ const followers = [
   { choice: Choice.FOLLOW_INTO_CHANNEL_ALLOW_ALL_TO_FOLLOW, text: 'privacy_app_follow_channel_option_all' },
 ] as const;
 
-const switches = [
+const switches: readonly { type: PrivacyTypeTyp; title: PlainMessageKey; caption?: PlainMessageKey }[] = [
   {
     type: PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME,
     title: 'privacy_app_channel_recommend_title',
@@ -32,7 +32,8 @@ const switches = [
     title: 'privacy_app_show_my_visit_option_title',
     caption: 'privacy_app_show_my_visit_option_description',
   },
-] as const;
+  { type: PrivacyTypeTyp.OVO, title: 'am_fix_translation_212' },
+];
 
 /** Who may reach the signed-in person, and what they learn. */
 export default function PrivacyPage(_: PageProps<'myPrivacy'>) {
@@ -48,28 +49,33 @@ export default function PrivacyPage(_: PageProps<'myPrivacy'>) {
   return (
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={lookupMessage('privacy_app_title')} />
-      <FollowIntoRooms />
-      <SectionList class="m-4 rounded-card">
-        <SettingRow
-          title={lookupMessage('privacy_app_private_message')}
-          value={current && lookupMessage(current.text)}
-          disabled={!current}
-          onTap={choose}
-        />
-        {switches.map(({ type, title, caption }) => {
-          const isOn = privacySwitch(type);
-          if (isOn === undefined) return null;
-          return (
-            <SwitchRow
-              key={type}
-              title={lookupMessage(title)}
-              caption={lookupMessage(caption)}
-              checked={isOn}
-              onChange={(next) => setPrivacySwitch(type, next).catch(showRequestError)}
-            />
-          );
-        })}
-      </SectionList>
+      <div class="min-h-0 flex-1 overflow-y-auto pb-[max(24px,env(safe-area-inset-bottom))]">
+        <FollowIntoRooms />
+        <SectionList class="m-4 rounded-card">
+          <SettingRow
+            title={lookupMessage('privacy_app_private_message')}
+            value={current && lookupMessage(current.text)}
+            disabled={!current}
+            onTap={choose}
+          />
+          {switches.map(({ type, title, caption }) => {
+            const isOn = privacySwitch(type);
+            if (isOn === undefined) return null;
+            return (
+              <SwitchRow
+                key={type}
+                title={lookupMessage(title)}
+                caption={caption && lookupMessage(caption)}
+                checked={isOn}
+                onChange={(next) => setPrivacySwitch(type, next).catch(showRequestError)}
+              />
+            );
+          })}
+        </SectionList>
+        <SectionList class="mx-4 overflow-hidden rounded-card">
+          <SettingRow title={lookupMessage('my_blacklist')} onTap={() => void openPage('mySettingBlackList')} />
+        </SectionList>
+      </div>
     </div>
   );
 }

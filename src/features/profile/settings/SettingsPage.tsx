@@ -8,7 +8,6 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { SectionList, SettingRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { isHelpAnswerNew } from '../help/customerService';
 import { CacheRow } from './CacheRow';
 import { isUpdateNew, lookForUpdate, offerUpdate } from './updates';
 
@@ -30,21 +29,18 @@ export default function SettingsPage(_: PageProps<'mySetting'>) {
             value={phone && <span dir="ltr">+{phone.replace('+', '')}</span>}
             onTap={phone ? undefined : () => void bindPhone()}
           />
+        </SectionList>
+        <SectionList>
           <SettingRow
             title={lookupMessage('my_language')}
             value={languages[currentLanguage.value]}
             onTap={() => void openPage('mySettingLanguage')}
           />
           <SettingRow title={lookupMessage('my_notification_setting_title')} onTap={() => void openPage('mySettingNotification')} />
-          <SettingRow title={lookupMessage('privacy_app_title')} onTap={() => void openPage('myPrivacy')} />
           <SettingRow title={lookupMessage('am_fix_translation_215')} onTap={() => void openPage('myVideo1v1Setting')} />
-          <SettingRow title={lookupMessage('my_blacklist')} onTap={() => void openPage('mySettingBlackList')} />
+        </SectionList>
+        <SectionList>
           <SettingRow title={lookupMessage('my_about')} onTap={() => void openPage('mySettingAbout')} />
-          <SettingRow
-            title={lookupMessage('my_feedback_faq_title')}
-            dot={isHelpAnswerNew.value}
-            onTap={() => void openPage('mySettingHelpAndFeedback')}
-          />
           <CacheRow />
           <SettingRow
             title={lookupMessage('my_check_update')}

@@ -1,7 +1,9 @@
 import type { ComponentChildren } from 'preact';
 import { myProfile } from '#features/account';
+import { IdentityTagChip } from '#features/people/badges';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
+import type { IdentityTag } from '#proto/core/user_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
@@ -14,12 +16,14 @@ interface PersonalityTagsProps {
   name: string;
   isMine: boolean;
   tags: TagCollection | undefined;
+  /** What they are in Vemo comes first. */
+  identities: readonly IdentityTag[];
 }
 
 const edit = async () => (await import('./editPersonality')).editPersonality();
 
 /** What somebody is like, in a few words; those that the viewer has said as well come first and shine. */
-export function PersonalityTags({ name, isMine, tags }: PersonalityTagsProps) {
+export function PersonalityTags({ name, isMine, tags, identities }: PersonalityTagsProps) {
   const matches = isMine ? tagsInOrder(tags).map((tag) => ({ tag, shared: false })) : commonTags(myProfile.value?.personalityTag, tags);
   const wish = wishIn(tags)?.localizedName;
   const open = isMine ? edit : () => showAllTags(name, matches);
@@ -36,14 +40,17 @@ export function PersonalityTags({ name, isMine, tags }: PersonalityTagsProps) {
       {wish && (
         <p class="mt-2 text-ink-quiet text-xs">{`${tags!.sections.find(({ id }) => id === 'want_to_find')!.localizedName}: ${wish}`}</p>
       )}
-      {matches.length ? (
+      {matches.length + identities.length ? (
         <button type="button" class="mt-2 flex flex-wrap gap-2 text-start" onClick={() => void open()}>
-          {matches.slice(0, MOST_SHOWN).map(({ tag, shared }) => (
+          {identities.slice(0, MOST_SHOWN).map((tag) => (
+            <IdentityTagChip key={tag.id} tag={tag} />
+          ))}
+          {matches.slice(0, Math.max(MOST_SHOWN - identities.length, 0)).map(({ tag, shared }) => (
             <TagLabel key={tag.id} shared={shared}>
               {tag.localizedName}
             </TagLabel>
           ))}
-          {matches.length > MOST_SHOWN && <TagLabel>··</TagLabel>}
+          {matches.length + identities.length > MOST_SHOWN && <TagLabel>··</TagLabel>}
         </button>
       ) : (
         <button type="button" disabled={!isMine} class="mt-2 text-ink-quiet" onClick={() => void edit()}>
