@@ -71,6 +71,7 @@ function Screen({ room }: { room: Room }) {
   const isPaused = showing.status === PlayStatus.PLAY_STATUS_PAUSE;
   const isEnded = showing.status === PlayStatus.PLAY_STATUS_FINISHED;
   const isOffline = !isOnline.value;
+  const hasFailed = (state === 'failed' || isOffline) && !isEnded;
 
   function touch() {
     areControlsShown.value = !areControlsShown.value;
@@ -113,7 +114,7 @@ function Screen({ room }: { room: Room }) {
           <LoadingMark size={36} />
         </div>
       )}
-      {(state === 'failed' || isOffline) && !isEnded && (
+      {hasFailed && (
         <div class="absolute inset-0 grid place-content-center place-items-center gap-2 bg-black/70 text-xs">
           {lookupMessage('tips_network_error')}
           <button type="button" class="pressable touch-target rounded-full bg-white/15 px-4 py-1.5" onClick={film.retry}>
@@ -121,14 +122,13 @@ function Screen({ room }: { room: Room }) {
           </button>
         </div>
       )}
-      {state === 'blocked' && (
+      {state === 'blocked' && !isPaused && !isEnded && !hasFailed && (
         <button
           type="button"
-          class="absolute inset-0 grid place-content-center place-items-center gap-2 bg-black/60 text-sm"
-          onClick={film.retry}
+          aria-label={lookupMessage('channel_tap_to_hear')}
+          class="absolute inset-0 grid place-items-center bg-black/60"
         >
           <Picture name="assets/channel/ic_48_playvideo.webp" class="size-12" />
-          {lookupMessage('channel_tap_to_hear')}
         </button>
       )}
       {areShown && (
@@ -152,7 +152,7 @@ function Screen({ room }: { room: Room }) {
               </>
             )}
           </div>
-          <div class="absolute inset-0 m-auto flex h-fit w-fit flex-col items-center gap-1">
+          <div class={`absolute inset-0 m-auto flex h-fit w-fit flex-col items-center gap-1 ${hasFailed ? 'hidden!' : ''}`}>
             {isEnded
               ? mayOperate && (
                   <button

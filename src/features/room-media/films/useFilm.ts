@@ -23,7 +23,7 @@ export interface Film {
   state: ReadonlySignal<FilmState>;
   /** How far it is and how long it lasts, for the eye. */
   time: ReadonlySignal<{ position: number; length: number }>;
-  /** Anew after a failure, and with the touch that a browser wants. */
+  /** Anew after a failure */
   retry(): void;
 }
 
@@ -84,6 +84,13 @@ export function useFilm(films: Films): Film {
       timer = setInterval(() => follow(film), LOOK_EVERY_MS);
       if (films.showing.peek()?.status === PlayStatus.PLAY_STATUS_PLAYING) film.play();
     });
+    /** The browser has waited for a tap, wherever it goes. */
+    function wake() {
+      if (player.current?.state.peek() !== 'blocked') return;
+      if (films.showing.peek()?.status === PlayStatus.PLAY_STATUS_PLAYING) player.current.play();
+      else player.current.pause();
+    }
+    document.addEventListener('click', wake, true);
     const stopTelling = films.followedBy({
       position: () => (player.current?.state.peek() === 'playing' ? player.current.position() : undefined),
       picture: async () => player.current?.picture?.(),
@@ -96,6 +103,7 @@ export function useFilm(films: Films): Film {
       isOver = true;
       isRoomFilmShown.value = false;
       clearInterval(timer);
+      document.removeEventListener('click', wake, true);
       stopTelling();
       stopFollowing();
       player.current?.close();
@@ -109,8 +117,7 @@ export function useFilm(films: Films): Film {
     state,
     time,
     retry() {
-      if (state.peek() === 'blocked') player.current?.play();
-      else round.value++;
+      round.value++;
     },
   };
 }
