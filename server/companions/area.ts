@@ -9,6 +9,7 @@ import * as orderCalls from './orderCalls';
 import * as ordering from './ordering';
 import * as orderList from './orderList';
 import * as orders from './orders';
+import { chooseCompanions, lookForCompanions } from './quickCustomers';
 import * as quickOrders from './quickOrders';
 import * as refunds from './refunds';
 import * as reviews from './reviews';
@@ -47,6 +48,8 @@ export const companions: Area = {
   life: [
     { anywhere: orderFromPlayers, chance: 0.1 },
     { anywhere: beCustomers },
+    { anywhere: lookForCompanions, chance: 0.05 },
+    { anywhere: chooseCompanions },
     { anywhere: answerOrders },
     { anywhere: waitForCustomers },
   ],

@@ -31,7 +31,8 @@ import { balanceOf } from '#server/wallet/wallet';
 import { isNewCustomer, usableCoupons } from './coupons';
 import { introductionOf, isCompanion, type Skill } from './skills';
 
-const GAME = 'mobile_legends';
+/** The game for which one finds somebody at once */
+export const GAME = 'mobile_legends';
 export const MATCH_SECONDS = 300;
 const POLL_SECONDS = 3;
 const LEAST_COINS = 60;
@@ -91,7 +92,7 @@ export const openQuickOrders = ({ database, now }: Service): QuickOrderRow[] =>
 /** Whether somebody in this room wants to hear companions there before they choose, and this is one. */
 export const isAwaitedIn = (service: Service, roomId: bigint, uid: bigint): boolean =>
   service.database.get('SELECT 1 FROM companion_skill WHERE uid = ? AND collection = ?', [uid, GAME]) !== undefined &&
-  openQuickOrders(service).some((row) => fromBinary(CreateFlashOrderReqSchema, row.wishes).channelId === roomId);
+  openQuickOrders(service).some((row) => wishesOf(row).channelId === roomId);
 
 export function offer(service: Service, order: QuickOrderRow, uid: bigint): void {
   if (!service.database.run('INSERT OR IGNORE INTO quick_offer VALUES (?, ?, ?)', [order.id, uid, service.now()])) return;
@@ -101,6 +102,39 @@ export function offer(service: Service, order: QuickOrderRow, uid: bigint): void
     text: (language) => named('Can play with you now', language),
     link: 'ombrel://flashOrderMatch',
   });
+}
+
+type Wishes = MessageInitShape<typeof CreateFlashOrderReqSchema>;
+
+/** One at a time: a new order takes the place of the one before. */
+export function putUp({ database, now }: Service, uid: bigint, request: Wishes): QuickOrderRow {
+  const remark = request.remark?.trim().slice(0, LONGEST_REMARK) ?? '';
+  const wishes = packed(CreateFlashOrderReqSchema, { ...request, remark });
+  return database.transaction(() => {
+    database.run('UPDATE quick_order SET state = ? WHERE uid = ? AND state = ?', [FAILED, uid, MATCHING]);
+    return database.get<QuickOrderRow>('INSERT INTO quick_order (uid, wishes, state, created_at) VALUES (?, ?, ?, ?) RETURNING *', [
+      uid,
+      wishes,
+      MATCHING,
+      now(),
+    ])!;
+  });
+}
+
+export const wishesOf = ({ wishes }: QuickOrderRow) => fromBinary(CreateFlashOrderReqSchema, wishes);
+
+/** What somebody wished for last; at first, the rank and lanes on their own game card. */
+export function usualWishes(service: Service, uid: bigint, language: string): MessageInitShape<typeof MatchingFlashOrderMetadataSchema> {
+  const last = service.database.get<QuickOrderRow>('SELECT * FROM quick_order WHERE uid = ? ORDER BY id DESC LIMIT 1', [uid]);
+  if (last) {
+    const { gender, tags, mlbbTags, lanes, heroes: wanted, remark } = wishesOf(last);
+    return { gender, tags, mlbbTags, lanes, heroes: wanted, remark };
+  }
+  const sections = tagCollectionsOf(service, uid, language).gameTags.find(({ id }) => id === GAME)?.sections ?? [];
+  const chosen = (id: string) => ({
+    tags: sections.find((section) => section.id === id)?.tagsSelectorInput?.tags?.filter(({ selected }) => selected) ?? [],
+  });
+  return { mlbbTags: chosen('rank'), lanes: chosen('lane') };
 }
 
 export function routes(router: Router, service: Service) {
@@ -117,7 +151,6 @@ export function routes(router: Router, service: Service) {
     if (row.uid !== uid) throw refusal(Code.NotFound, 'ORDER_NOT_EXIST', 'There is no such order');
     return row;
   }
-  const wishesOf = ({ wishes }: QuickOrderRow) => fromBinary(CreateFlashOrderReqSchema, wishes);
   const flashOrderOf = (row: QuickOrderRow) => ({
     orderId: String(row.id),
     createAt: timestampFromMs(Number(row.created_at)),
@@ -194,20 +227,6 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(FlashOrderService.method.getEntrance, () => ({ isShowEntrance: true }));
 
-  /** What somebody wished for last; at first, the rank and lanes on their own game card. */
-  function usualWishes(uid: bigint, language: string): MessageInitShape<typeof MatchingFlashOrderMetadataSchema> {
-    const last = database.get<QuickOrderRow>('SELECT * FROM quick_order WHERE uid = ? ORDER BY id DESC LIMIT 1', [uid]);
-    if (last) {
-      const { gender, tags, mlbbTags, lanes, heroes: wanted, remark } = wishesOf(last);
-      return { gender, tags, mlbbTags, lanes, heroes: wanted, remark };
-    }
-    const sections = tagCollectionsOf(service, uid, language).gameTags.find(({ id }) => id === GAME)?.sections ?? [];
-    const chosen = (id: string) => ({
-      tags: sections.find((section) => section.id === id)?.tagsSelectorInput?.tags?.filter(({ selected }) => selected) ?? [],
-    });
-    return { mlbbTags: chosen('rank'), lanes: chosen('lane') };
-  }
-
   router.rpc(FlashOrderService.method.getFlashOrderPage, (_request, context) => {
     const uid = callerOf(context);
     const open = openQuickOrders(service).find((row) => row.uid === uid);
@@ -217,7 +236,7 @@ export function routes(router: Router, service: Service) {
     )!;
     return {
       selector: selectorIn(languageOf(context)),
-      matchingFlashOrder: open ? matching(open, languageOf(context)) : { metadata: usualWishes(uid, languageOf(context)) },
+      matchingFlashOrder: open ? matching(open, languageOf(context)) : { metadata: usualWishes(service, uid, languageOf(context)) },
       companionNum: Number(companions),
     };
   });
@@ -233,18 +252,7 @@ export function routes(router: Router, service: Service) {
     }
     if (request.channelId) needPresence(service, request.channelId, uid);
     calls.count(`${uid}`);
-    const remark = request.remark.trim().slice(0, LONGEST_REMARK);
-    const wishes = packed(CreateFlashOrderReqSchema, { ...request, remark });
-    const row = database.transaction(() => {
-      // One at a time: a new order takes the place of the one before.
-      database.run('UPDATE quick_order SET state = ? WHERE uid = ? AND state = ?', [FAILED, uid, MATCHING]);
-      return database.get<QuickOrderRow>('INSERT INTO quick_order (uid, wishes, state, created_at) VALUES (?, ?, ?, ?) RETURNING *', [
-        uid,
-        wishes,
-        MATCHING,
-        now(),
-      ])!;
-    });
+    const row = putUp(service, uid, request);
     const { here, away } = reachable(service);
     const companions = database.all<{ uid: bigint }>(
       `SELECT uid FROM companion_skill JOIN json_each(?3) ON value = uid

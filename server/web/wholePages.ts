@@ -14,12 +14,19 @@ const read = (path: string): string => {
   return readFileSync(letters ? join(lettersFolder, letters) : join(folder, path), 'utf8');
 };
 
+/** Letters that nearly every page needs: it isn't drawn with others first. */
+const usualLetters = /poppins-latin-\d+-normal\.woff2$/;
+
 /** A style sheet with all that it brings along; what it shows is found from any page. */
 function styles(path: string, start: string): string {
   const place = posix.dirname(path);
   return read(path)
     .replace(/@import "(.*?)";/g, (_, other: string) => styles(posix.join(place, other), start))
-    .replace(/url\((?!["']?(?:\/|data:))(.*?)\)/g, (_, file: string) => `url(${start}${posix.join(place, file)})`);
+    .replace(/url\((?!["']?(?:\/|data:))(.*?)\)/g, (_, file: string) => {
+      const at = posix.join(place, file);
+      if (!usualLetters.test(at)) return `url(${start}${at})`;
+      return `url(data:font/woff2;base64,${readFileSync(join(lettersFolder, posix.relative('poppins', at)), 'base64')})`;
+    });
 }
 
 /**

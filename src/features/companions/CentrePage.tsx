@@ -56,7 +56,7 @@ export default function CentrePage({ page, scope }: PageProps<'ladderPlayers/cen
           />
           <SettingRow
             icon={<Picture name="assets/ladder_players/ic_brinzel_customer.webp" class="size-6" />}
-            title={lookupMessage('ladder_players_center_feedback')}
+            title={lookupMessage('champion_menu_customer')}
             onTap={askForHelp}
           />
         </SectionList>

@@ -1,4 +1,4 @@
-import { openPages } from '#core/pages';
+import { openPages, topPage } from '#core/pages';
 import { isReading, userPeer } from '#features/chat';
 import { lookupMessage } from '#l10n';
 import { CountBadge } from '#ui/badges';
@@ -7,9 +7,9 @@ import { NEW_ORDERS, ordersToAccept, showNewOrders } from './NewOrders';
 
 /** At the edge of all pages: orders still wait for their companion. */
 export function OrderBubble() {
-  // The conversation with a customer shows their orders itself.
+  // The conversation with a customer shows their orders itself, and so does the list of all.
   const { length } = ordersToAccept().filter(({ uid }) => !isReading(userPeer(uid)));
-  if (!length || openPages.value.some(({ name }) => name === NEW_ORDERS)) return null;
+  if (!length || openPages.value.some(({ name }) => name === NEW_ORDERS) || topPage.value?.name === 'orderList') return null;
   return (
     <button
       type="button"

@@ -1,0 +1,34 @@
+import { expect, test, vi } from 'vitest';
+import { FlashOrderService } from '#proto/gameaccompany/flashorder/flashorder_pb';
+import { OrderState } from '#proto/gameaccompany/order_pb';
+import { enterRoom } from '#server/room/presence';
+import { roomOf } from '#server/room/rooms';
+import { takeSeat } from '#server/room/seats';
+import { signedInPerson, useService } from '#server/testing';
+import type { Random } from '#server/world/random';
+import { chooseCompanions, lookForCompanions } from './quickCustomers';
+import { hire } from './testing';
+
+const service = await useService({ world: 'still' });
+const randomWith = (isHost: boolean): Random => ({ next: () => 0, below: () => 0, pick: (list) => list[0]!, chance: () => isHost });
+
+test.each([false, true])('people of the world look for companions, and order from who answers; from their room: %s', async (isHost) => {
+  const later = { ...service, now: () => Date.now() + (isHost ? 3_600_000 : 0) };
+  const { uid, orders } = signedInPerson(service, {}, { orders: FlashOrderService });
+  hire(service, uid);
+  vi.spyOn(later, 'connected').mockReturnValue([uid]);
+  lookForCompanions(later, randomWith(isHost));
+  lookForCompanions(later, randomWith(isHost)); // one at a time
+  const gameType = isHost ? 20 : 1;
+  const { orders: open } = await orders.getMatchingFlashOrder({ gameType });
+  expect(open).toHaveLength(1);
+  const { orderId, creatorChannelId } = open[0]!.order!;
+  if (isHost) {
+    enterRoom(later, roomOf(service, creatorChannelId), uid);
+    takeSeat(later, creatorChannelId, uid);
+  } else await orders.offerOrder({ orderId });
+  chooseCompanions({ ...later, now: () => later.now() + 10_000 });
+  expect(service.database.get('SELECT state FROM companion_order WHERE companion_uid = ?', [uid])).toEqual({
+    state: BigInt(OrderState.NEED_PAY),
+  });
+});
