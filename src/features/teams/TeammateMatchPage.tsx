@@ -151,12 +151,12 @@ function Pile({ players, stack }: { players: readonly DailyRecommendUser[]; stac
               },
               onLostPointerCapture() {
                 const { x, y } = offset.peek();
-                if (onFace.current && Math.hypot(x, y) < LARGEST_TAP) openProfile(player);
+                if (onFace.current && Math.hypot(x, y) < LARGEST_TAP) void openProfile(player, stack);
                 stack.release();
               },
             })}
           >
-            <MatchCard player={player} onGreet={() => stack.throwTop(true)} openProfile={() => openProfile(player)} />
+            <MatchCard player={player} onGreet={() => stack.throwTop(true)} openProfile={() => void openProfile(player, stack)} />
           </li>
         );
       })}
@@ -165,5 +165,11 @@ function Pile({ players, stack }: { players: readonly DailyRecommendUser[]; stac
 }
 
 const LARGEST_TAP = 4;
-const openProfile = ({ userInfo }: DailyRecommendUser) =>
-  void (userInfo && openPage('myHome', { uid: userInfo.uid, name: userInfo.nickname, gender: userInfo.gender, isFromPlaymate: true }));
+
+/** More of a player; whoever has made up their mind there throws the card as if they had seen it here. */
+async function openProfile({ userInfo }: DailyRecommendUser, { throwTop }: Stack): Promise<void> {
+  if (!userInfo) return;
+  const { uid, nickname: name, gender } = userInfo;
+  const opinion = await openPage('myHome', { uid, name, gender, isFromPlaymate: true });
+  if (opinion === 'like' || opinion === 'miss') throwTop(opinion === 'like');
+}

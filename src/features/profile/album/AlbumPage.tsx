@@ -1,11 +1,14 @@
 import { useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
+import { CompactIconButton } from '#ui/CompactIconButton';
 import { Fetched } from '#ui/Fetched';
+import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import { AlbumTiles } from './AlbumTiles';
 import { createAlbum } from './album';
 import { saveAlbum, settleAlbum } from './saveAlbum';
+import { showPhotoTips } from './showPhotoTips';
 
 /** Lets people choose the photos at the top of their profile. */
 export default function AlbumPage({ page }: PageProps<'myPhoto'>) {
@@ -26,7 +29,12 @@ export default function AlbumPage({ page }: PageProps<'myPhoto'>) {
         }
       />
       <div class="min-h-0 flex-1 overflow-y-auto px-4 pb-4">
-        <p class="pb-3 text-ink-quiet text-xs">{lookupMessage('my_photo_titile_tips')}</p>
+        <div class="flex items-center gap-2 pb-3 text-ink-quiet text-xs">
+          <p>{lookupMessage('my_photo_titile_tips')}</p>
+          <CompactIconButton label={lookupMessage('decorate_card_guide_alert_photo_title')} onPress={showPhotoTips}>
+            <Picture name="assets/my/question.webp" class="size-4" />
+          </CompactIconButton>
+        </div>
         <Fetched fetch={album.load}>{() => <AlbumTiles album={album} />}</Fetched>
       </div>
     </div>

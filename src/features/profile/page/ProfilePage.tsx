@@ -32,6 +32,7 @@ import { GameCardStrip } from '../gameCards/GameCardStrip';
 import { sharedFirst } from '../gameCards/gameCard';
 import { payVisit } from '../visitors/visitors';
 import { Information } from './Information';
+import { PlaymateActionBar } from './PlaymateActionBar';
 import { ProfileHeader } from './ProfileHeader';
 import { UserHomeActionBar } from './UserHomeActionBar';
 import { profileSeenBefore, rememberProfile } from './visited';
@@ -42,7 +43,8 @@ const countContacts = (uid: bigint) => unaryCall(Friendship.method.getUserCounts
 
 /** Who somebody is, and what they write. */
 export default function ProfilePage({
-  parameters: { uid = currentUserId.peek(), groupId, from, show_dialog: wanted },
+  parameters: { uid = currentUserId.peek(), groupId, from, isFromPlaymate, show_dialog: wanted },
+  page,
   scope,
 }: PageProps<'myHome'>) {
   const profile = useSignal<GetProfileResponse | undefined>(undefined);
@@ -166,7 +168,13 @@ export default function ProfilePage({
       ) : (
         <LoadingView />
       )}
-      {!isMine && header && <UserHomeActionBar uid={uid} />}
+      {!isMine &&
+        header &&
+        (isFromPlaymate ? (
+          <PlaymateActionBar uid={uid} nickname={shown.userInfo?.nickname ?? ''} page={page} />
+        ) : (
+          <UserHomeActionBar uid={uid} />
+        ))}
       {isMine && header && <NewPostButton from="personalPage" />}
     </div>
   );
