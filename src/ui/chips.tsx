@@ -39,7 +39,7 @@ interface GameTagChipProps {
 export function GameTagChip({ icon, highlighted, children }: GameTagChipProps) {
   return (
     <span
-      class={`inline-flex items-center gap-0.5 rounded-full py-0.5 pe-1.5 font-semibold text-2xs ${icon ? 'ps-1' : 'ps-1.5'} ${highlighted ? 'bg-golden text-on-accent' : 'bg-ink/5 text-ink'}`}
+      class={`inline-flex w-fit items-center gap-0.5 rounded-full py-0.5 pe-1.5 font-semibold text-2xs ${icon ? 'ps-1' : 'ps-1.5'} ${highlighted ? 'bg-golden text-on-accent' : 'bg-ink/5 text-ink'}`}
     >
       {icon}
       <span class="line-clamp-2">{children}</span>
