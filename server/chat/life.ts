@@ -66,7 +66,7 @@ function answerTo(service: Service, random: Random, uid: bigint, message: Stored
     case 'textMessage': {
       const heard = understand(content.value.content, language);
       // The conversation goes on with a question, where the answer is none.
-      return (heard === 'thanks' || heard === 'laugh') && random.chance(0.5) ? `${say(heard)} ${say('asks')}` : say(heard);
+      return (heard === 'thanks' || heard === 'laugh') && random.chance(0.5) ? `${say(heard)}\n${say('asks')}` : say(heard);
     }
     case 'imGiftMessage':
       return say('gift');

@@ -1,12 +1,13 @@
 import { useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { finishRecording } from '#features/chat/input/voiceRecorder';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Fetched } from '#ui/Fetched';
-import { runWithLoading, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { runWithLoading, showRequestError } from '#ui/overlay';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { SkillSections } from './SkillSections';
-import { createSkillForm } from './skillForm';
+import { createSkillForm, keepFromLosing } from './skillForm';
 
 /** Where somebody says what a game with them costs, and what speaks for them, before they are hired for it. */
 export default function AddSkillPage({ parameters: { tagCollection = '' }, page }: PageProps<'ladderPlayers/skillDetail/editAdd'>) {
@@ -16,6 +17,7 @@ export default function AddSkillPage({ parameters: { tagCollection = '' }, page 
     if (form.failure.peek()) throw form.failure.peek();
   }
   async function save() {
+    if (!(await finishRecording())) return;
     try {
       await runWithLoading(form.save);
       page.close(true);
@@ -23,20 +25,7 @@ export default function AddSkillPage({ parameters: { tagCollection = '' }, page 
       showRequestError(error);
     }
   }
-  async function askToSave() {
-    const wanted = await showTwoButtonDialog({
-      title: lookupMessage('ladder_players_skill_edit_alert_title'),
-      message: lookupMessage('ladder_players_skill_edit_alert_hint'),
-      confirmLabel: lookupMessage('my_save'),
-      cancelLabel: lookupMessage('ladder_players_skill_edit_alert_no'),
-    });
-    if (wanted) await save();
-    else if (wanted === false) page.close();
-  }
-  page.mayLeave = () => {
-    if (form.isChanged.peek()) void askToSave();
-    return !form.isChanged.peek();
-  };
+  keepFromLosing(form, page, save);
   return (
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={form.tags.value?.localizedName} />

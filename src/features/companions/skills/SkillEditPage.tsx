@@ -7,7 +7,7 @@ import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDial
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import { SkillSections } from './SkillSections';
-import { createSkillForm } from './skillForm';
+import { createSkillForm, keepFromLosing } from './skillForm';
 
 /** Where companions say what a skill of theirs costs, and what speaks for them. */
 export default function SkillEditPage({ parameters, page }: PageProps<'ladderPlayers/skillDetail/editUpdate'>) {
@@ -39,20 +39,7 @@ export default function SkillEditPage({ parameters, page }: PageProps<'ladderPla
     });
     if (sure) await finish(() => form.remove(nextCollectionId));
   }
-  async function askToSave() {
-    const wanted = await showTwoButtonDialog({
-      title: lookupMessage('ladder_players_skill_edit_alert_title'),
-      message: lookupMessage('ladder_players_skill_edit_alert_hint'),
-      confirmLabel: lookupMessage('my_save'),
-      cancelLabel: lookupMessage('ladder_players_skill_edit_alert_no'),
-    });
-    if (wanted) await save();
-    else if (wanted === false) page.close();
-  }
-  page.mayLeave = () => {
-    if (isChanged.peek()) void askToSave();
-    return !isChanged.peek();
-  };
+  keepFromLosing(form, page, save);
 
   return (
     <div class="flex size-full flex-col bg-fill">

@@ -2,11 +2,14 @@ import { clone } from '@bufbuild/protobuf';
 import { batch, computed, type Signal, signal } from '@preact/signals';
 import { sendFile } from '#core/files/upload';
 import { logWarn } from '#core/log';
+import type { OpenPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import type { VoiceClip } from '#features/posts/attachments';
 import { createAlbum } from '#features/profile/album/album';
+import { lookupMessage } from '#l10n';
 import { type Section, type TagCollection, TagCollectionSchema } from '#proto/core/tags/tags_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import { showTwoButtonDialog } from '#ui/overlay';
 
 /** What companions say about a skill of theirs, or one that they want to offer. The service decides what can be said. */
 export function createSkillForm(collectionId: string, { isNew = false } = {}) {
@@ -105,3 +108,21 @@ export function createSkillForm(collectionId: string, { isNew = false } = {}) {
 }
 
 export type SkillForm = ReturnType<typeof createSkillForm>;
+
+/** Whoever leaves the page with changes is asked whether to keep them. */
+export function keepFromLosing({ isChanged }: SkillForm, page: OpenPage, save: () => Promise<void>): void {
+  async function ask() {
+    const wanted = await showTwoButtonDialog({
+      title: lookupMessage('ladder_players_skill_edit_alert_title'),
+      message: lookupMessage('ladder_players_skill_edit_alert_hint'),
+      confirmLabel: lookupMessage('my_save'),
+      cancelLabel: lookupMessage('ladder_players_skill_edit_alert_no'),
+    });
+    if (wanted) await save();
+    else if (wanted === false) page.close();
+  }
+  page.mayLeave = () => {
+    if (isChanged.peek()) void ask();
+    return !isChanged.peek();
+  };
+}
