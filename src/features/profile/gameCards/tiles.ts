@@ -64,11 +64,11 @@ export function numbersOfCard(card: TagCollection): { label: string; value: stri
   );
 }
 
-/** What tells most of how well somebody plays: power, matches, win rate. */
-export function strengthOfCard(card: TagCollection): { label: string; value: string }[] {
+/** What tells most of how well somebody plays: power, matches, win rate. Anybody can have their own power read, too. */
+export function strengthOfCard(card: TagCollection): { label: string; value: string; isPower?: boolean }[] {
   const { power, matches = '', winRate = '' } = recordOfCard(card) ?? {};
   return [
-    { label: lookupMessage('mlbb_tag_power'), value: power ? `${power}` : '' },
+    { label: lookupMessage('mlbb_tag_power'), value: power ? `${power}` : '', isPower: true },
     { label: lookupMessage('channel_user_dialog_matches'), value: matches },
     { label: lookupMessage('game_card_win_rate'), value: winRate },
   ].filter(({ value }) => value);
