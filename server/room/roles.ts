@@ -42,7 +42,8 @@ export function routes(router: Router, service: Service) {
     const room = roomOf(service, channelId);
     const given = role === ChannelAdminRole.SUPER_ADMIN ? role : ChannelAdminRole.ADMIN;
     const wanted = op === OperateAdminOp.REMOVE ? ChannelAdminRole.NONE : given;
-    needRightToName(service, room, uid, wanted || given);
+    // Whoever may name administrators may dismiss them; those who rank as high as the caller are refused below.
+    needRightToName(service, room, uid, wanted === ChannelAdminRole.NONE ? ChannelAdminRole.ADMIN : wanted);
     needRankOver(service, room, uid, targetUid);
     if (targetUid === room.owner_uid) throw refusal(Code.InvalidArgument, 'NO_PERMISSION', 'The owner keeps the room');
     setRole(service, room, uid, targetUid, wanted);

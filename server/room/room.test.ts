@@ -280,8 +280,9 @@ test('the owner names those who help, and they rule only below them', async () =
   const mute = { case: 'setMicStatusReq' as const, value: { micSpace: { micId }, newStatus: MicStatus.MUTE } };
   expect(await reasonOf(guest.room.operateMic({ channelId, operation: mute }))).toBe('NO_PERMISSION');
   expect(await name(guest, helper, SUPER_ADMIN, OperateAdminOp.REMOVE)).toBe('NO_PERMISSION');
+  expect(await name(helper, guest, ADMIN, OperateAdminOp.REMOVE)).toBe('allowed');
   expect(await name(owner, helper, SUPER_ADMIN, OperateAdminOp.REMOVE)).toBe('allowed');
-  expect(told().filter(({ case: kind }) => kind === 'channelOperateAdmin')).toHaveLength(3);
+  expect(told().filter(({ case: kind }) => kind === 'channelOperateAdmin')).toHaveLength(4);
 });
 
 test('managers see who is no companion, and who of them has an order', async () => {
