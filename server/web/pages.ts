@@ -31,7 +31,7 @@ import { answerInvitation, describeHost, leaveHosts } from './hostPage';
 import { describeLevels } from './levelsPage';
 import { buyPremium, describePremium } from './premiumPage';
 import { describeRanking } from './ranking';
-import { describeRelationRules, describeTournamentRules } from './rulesPages';
+import { describeCompanionRules, describeRelationRules, describeTournamentRules } from './rulesPages';
 import { describeTasks, takeReward } from './tasksPage';
 import { describeVip } from './vipPage';
 import { describeWallet, exchangeCoins, spendIncome } from './walletPage';
@@ -62,6 +62,7 @@ const answers: Readonly<Record<string, Answer>> = {
   beans: describeBeans,
   vip: describeVip,
   tournamentRules: describeTournamentRules,
+  companionRules: describeCompanionRules,
   relationRules: describeRelationRules,
   takeBeans,
   spendBeans,

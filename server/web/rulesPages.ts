@@ -22,6 +22,17 @@ const relations = [
   'Either of you can end it, in the settings behind the other’s profile.',
 ];
 
+/** As `server/companions` keeps them */
+const companions = [
+  'You say what a game with you costs. Of every order you get 80% in diamonds, which you can change into coins.',
+  'You have 15 minutes to accept a paid order. After that the customer gets the coins back.',
+  'Meet the customer in your conversation, play together, and then say that it is done.',
+  'The customer confirms, or it happens by itself after a day. Then you are paid.',
+  'Whoever isn’t content can ask for the coins. You decide first. If you refuse, at least five minutes must have passed for each game.',
+  'Good reviews, quick answers and customers who come back raise your level.',
+  'No time? Switch orders off in your center, and nobody can order from you.',
+];
+
 const describe =
   (title: string, rules: readonly string[]) =>
   (_service: Service, _uid: bigint, { language }: Readonly<Record<string, unknown>>) => ({
@@ -30,4 +41,5 @@ const describe =
   });
 
 export const describeTournamentRules = describe('Tournament rules', tournament);
+export const describeCompanionRules = describe('Rules for playmates', companions);
 export const describeRelationRules = describe('What relationships mean', relations);

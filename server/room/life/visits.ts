@@ -19,6 +19,8 @@ const COMPANY = 2;
 const COMPANY_WHEN_SHOWN = 4;
 /** Friends who have found each other have the room to themselves after that time. */
 const LEAVE_MS = 45_000;
+/** In coins */
+const SMALL_GIFT = 30;
 /** More than that no room of the world grows by itself. */
 const MOST_PEOPLE = 9n;
 
@@ -50,12 +52,13 @@ export function wantsToCome({ database }: Service, random: Random, uid: bigint):
   return !isNeeded && random.chance(0.85);
 }
 
-/** Brings somebody of the world into a guest's room: they say hello, and sit down where there is place. */
+/** Brings somebody of the world into a guest's room: they say hello, sit down where there is place, and may have brought something small. */
 export function visit(service: Service, random: Random, room: Room, uid: bigint, host: bigint): void {
   enterRoom(service, room, uid);
   const text = lineFor(service, random, 'comes', { by: uid, to: host, language: languageIn(service, room) });
   sayInRoom(service, room.id, uid, { content: { case: 'text', value: { message: text } } });
   sitDown(service, room.id, uid);
+  if (random.chance(0.3)) giveGift(service, random, room.id, uid, SMALL_GIFT);
 }
 
 /** Whoever opens a room of their own isn't alone for long; and is left to their friends as soon as these have come. */

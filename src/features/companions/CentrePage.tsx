@@ -20,6 +20,7 @@ import { TapGuard } from '#ui/TapGuard';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { editPhone, phoneOfCentre } from './application/phone';
 import { createCompanionStatus } from './application/status';
+import { CompanionRules } from './CompanionRules';
 import { WorkRows } from './hours/WorkRows';
 import { SkillPicture, SkillPriceText } from './skills/skillFacts';
 
@@ -30,7 +31,7 @@ export default function CentrePage({ page, scope }: PageProps<'ladderPlayers/cen
   useEffect(() => void refresh(), []);
   return (
     <div class="flex size-full flex-col bg-fill">
-      <ThemedTopBar title={lookupMessage('ladder_players_center_title')} />
+      <ThemedTopBar title={lookupMessage('ladder_players_center_title')} actions={<CompanionRules />} />
       <div class="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto pb-[calc(env(safe-area-inset-bottom)+16px)]">
         <CompanionImageHint uid={uid} onTap={() => openPage('my')} />
         <WorkRows />

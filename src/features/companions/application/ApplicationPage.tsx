@@ -15,6 +15,7 @@ import { runWithLoading, showRequestError, showTwoButtonDialog } from '#ui/overl
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { SettingRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { CompanionRules } from '../CompanionRules';
 import { editPhone, phoneOfCentre } from './phone';
 import { createCompanionStatus, isHired, isUnderReview } from './status';
 
@@ -57,7 +58,7 @@ export default function ApplicationPage({ page, scope }: PageProps<'ladderPlayer
 
   return (
     <div class="flex size-full flex-col bg-fill">
-      <ThemedTopBar title={lookupMessage('ladder_players_center_photo_edit_title')} />
+      <ThemedTopBar title={lookupMessage('ladder_players_center_photo_edit_title')} actions={<CompanionRules />} />
       <div class="min-h-0 flex-1 overflow-y-auto px-4 py-2.5">
         <Fetched fetch={load}>
           {() => (
