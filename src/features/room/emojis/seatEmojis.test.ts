@@ -38,15 +38,18 @@ test.each([
   ['one that the service keeps', moving('lt-rocket'), url],
   ['an unknown number', still('21'), undefined],
   ['an unknown animation', moving('lt-gone'), undefined],
-])('%s', (_, content, picture) => {
+])('%s', async (_, content, picture) => {
   say(5n, content);
+  await vi.dynamicImportSettled();
   expect(shown()).toEqual(picture ? [[5n, picture]] : []);
 });
 
-test('a newer emoji takes the place of the one before, whose end leaves it alone', () => {
+test('a newer emoji takes the place of the one before, whose end leaves it alone', async () => {
   say(5n, still('1'));
+  await vi.dynamicImportSettled();
   vi.advanceTimersByTime(1500);
   say(5n, still('2'));
+  await vi.dynamicImportSettled();
   vi.advanceTimersByTime(1000);
   expect(shown()).toHaveLength(1);
   vi.advanceTimersByTime(1000);

@@ -10,7 +10,9 @@ import { MicEmojiType, ResType } from '#proto/core/enums_pb';
 import { Emoji, type Sticker, StickerListScene, type StickerListV2Group } from '#proto/emoji/emoji_pb';
 import type { PictureName } from '#ui/pictures/names';
 import type { Ground } from '../ground';
-import { isDownloaded, movingPicture, stillPicture } from './catalogue';
+
+/** Their pictures are many, so they come with the first emoji. */
+const catalogue = () => import('./catalogue');
 
 const STILL_MS = 2000;
 const STICKER_MS = 3000;
@@ -53,15 +55,16 @@ export function createSeatEmojis({ id: channelId, info, on, scope, seats }: Pick
     if (look.kind !== 'animation') setScopedTimeout(scope, () => end(uid, emoji), look.lengthMs);
   }
 
-  function stillLook(id: string): Look | undefined {
-    const picture = stillPicture(id);
-    return picture && { kind: 'still', picture, lengthMs: STILL_MS };
+  async function playStill(uid: bigint, id: string) {
+    const picture = (await catalogue()).stillPicture(id);
+    play(uid, picture && { kind: 'still', picture, lengthMs: STILL_MS });
   }
-  function movingLook(id: string): Look | undefined {
+  async function playMoving(uid: bigint, id: string) {
+    const { movingPicture, isDownloaded } = await catalogue();
     const own = movingPicture(id);
-    if (own) return { kind: 'moving', picture: own.film, lengthMs: own.lengthMs };
+    if (own) return play(uid, { kind: 'moving', picture: own.film, lengthMs: own.lengthMs });
     const address = isDownloaded(id) && offered.peek()?.micStickerInfoList.find((one) => one.id === id)?.url;
-    return address ? { kind: 'animation', address } : undefined;
+    play(uid, address ? { kind: 'animation', address } : undefined);
   }
 
   let fetching: Promise<void> | undefined;
@@ -111,10 +114,10 @@ export function createSeatEmojis({ id: channelId, info, on, scope, seats }: Pick
   on('channelImMessage', ({ sender, message }) => {
     const { uid = 0n } = sender ?? {};
     const { content } = message ?? {};
-    if (content?.case === 'genericMicEmoji') play(uid, stillLook(content.value.emojiId));
+    if (content?.case === 'genericMicEmoji') void playStill(uid, content.value.emojiId);
     if (content?.case !== 'micEmoji') return;
     const { type, emojiId: id } = content.value;
-    if (type !== MicEmojiType.TYPE_MAGIC) return play(uid, movingLook(id));
+    if (type !== MicEmojiType.TYPE_MAGIC) return void playMoving(uid, id);
     waiting.push({ uid, id });
     void playNext();
   });

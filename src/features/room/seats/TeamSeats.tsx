@@ -1,8 +1,6 @@
 import { memo } from 'preact/compat';
 import { currentUserId } from '#core/session';
-import { editCardOf, editIdentityOf } from '#features/profile/gameCards/editGameCard';
 import { fieldsOfCard, identityOfCard, positionsOfCard, rankOfCard, recordOfCard } from '#features/profile/gameCards/gameCard';
-import { openGameCard } from '#features/profile/gameCards/openGameCard';
 import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
 import { GameType } from '#proto/channel/joining_pb';
@@ -106,7 +104,11 @@ function PlayingStyle({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
     <button
       type="button"
       class="pressable flex max-w-full flex-col items-center text-2xs text-white/80"
-      onClick={() => void (!isMe ? openUserCard(room, uid) : card ? openGameCard(card, uid) : editCardOf(gameId!))}
+      onClick={async () => {
+        if (!isMe) await openUserCard(room, uid);
+        else if (card) await (await import('#features/profile/gameCards/openGameCard')).openGameCard(card, uid);
+        else await (await import('#features/profile/gameCards/editGameCard')).editCardOf(gameId!);
+      }}
     >
       <span class="flex h-5 items-center gap-0.5 empty:hidden">
         {rank?.name && <Picture name={rank.picture} label={rank.name} class="size-5" />}
@@ -137,7 +139,11 @@ function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
       type="button"
       disabled={!id && !isMe}
       class="pressable touch-target mt-0.5 flex min-h-4.75 max-w-full items-center gap-0.5 rounded-full bg-white/10 px-0.5 text-2xs tracking-tighter disabled:opacity-100"
-      onClick={() => void (isMe ? editIdentityOf(card.id, { inRoom: true }) : copyToClipboard(id!).then(() => recommendBall(room)))}
+      onClick={async () => {
+        if (isMe) return (await import('#features/profile/gameCards/editGameCard')).editIdentityOf(card.id, { inRoom: true });
+        await copyToClipboard(id!);
+        return recommendBall(room);
+      }}
     >
       <MarqueeText class={id ? '' : 'text-white/30'}>
         {id || lookupMessage(isMe ? 'channel_game_id_not_set_myself' : 'channel_game_id_not_set')}

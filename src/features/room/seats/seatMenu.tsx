@@ -9,7 +9,6 @@ import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
 import { holdMic } from './holdMic';
 import { openGuestInviteSheet, openSeatInviteSheet } from './managing/InviteSheet';
-import { takeOrderSeat } from './takeOrderSeat';
 
 const entry = (label: PlainMessageKey, icon: PictureName, run: () => Promise<unknown>): SheetAction => ({
   label: lookupMessage(label),
@@ -75,7 +74,8 @@ export async function onSeatTap(room: Room, seat: MicSpace, position: number): P
   const isHostSeat = isOrder ? position === 0 : seat.micType === MicType.HOST_MIC;
   if (isHostSeat && !room.roles.isManager.peek()) return showLocalizedToast('channel_mic_host_mic_limit');
   const isChosenByService = isOrder && position > 0; // a guest gets the seat that fits them
-  const take = () => (isChosenByService ? takeOrderSeat(room, seat.micId, position) : holdMic(room, seat.micId));
+  const take = async () =>
+    isChosenByService ? (await import('./takeOrderSeat')).takeOrderSeat(room, seat.micId, position) : holdMic(room, seat.micId);
   const invite = () =>
     isOrder && position === CUSTOMER ? openGuestInviteSheet(room) : openSeatInviteSheet(room, isChosenByService ? 0 : seat.micId);
   await onEmptySeatTap(room, seat, take, invite);
