@@ -1,5 +1,5 @@
 import { openPage } from '#core/pages';
-import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { PresenceMark } from '#features/contacts/OnlineAvatar';
 import { GenderSign } from '#features/people/GenderSign';
 import { PersonName } from '#features/people/PersonName';
 import { VoiceNote } from '#features/posts/VoiceNote';
@@ -7,10 +7,14 @@ import { lookupMessage } from '#l10n';
 import { flagOf } from '#l10n/countries';
 import type { SkillCover } from '#proto/game_accompany/skills_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { Rating } from './skills/Stars';
 import { levelMarks, promisesWin, SkillPriceText, SkillTags, WinMark } from './skills/skillFacts';
+
+/** The photo ends in a slant, towards what is told beside it. */
+const slanted = '[clip-path:polygon(0_0,100%_0,calc(100%-5px)_100%,0_100%)] rtl:[clip-path:polygon(0_0,100%_0,100%_100%,5px_100%)]';
 
 /** One companion in the list, with what they offer first. */
 export function CompanionRow({ companion }: { companion: SkillCover }) {
@@ -25,7 +29,8 @@ export function CompanionRow({ companion }: { companion: SkillCover }) {
       <div class="flex min-w-0 flex-1 flex-col items-start gap-1">
         <TapGuard class="flex w-full items-center gap-3" onTap={() => void openPage('ladderPlayers/skillDetail', way)}>
           <span class="relative shrink-0">
-            <OnlineAvatar uid={uid} size={64} />
+            <AvatarImage uid={uid} size={84} class={`block rounded-s-card ${slanted}`} style={{ height: '112px' }} />
+            <PresenceMark uid={uid} />
             {level && <Picture name={level} class="absolute -start-1 -top-1 size-6" />}
           </span>
           <span class="flex min-w-0 flex-1 flex-col gap-0.5">
