@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
+import { findLanguage } from '#l10n/languageNames';
 
 type Annotations = Readonly<Record<string, { default?: readonly string[]; tts?: readonly string[] }>>;
 
@@ -33,9 +34,9 @@ async function load(language: string): Promise<ReadonlyMap<string, string>> {
   );
 }
 
-/** The words under which people of a language look for each picture; in English where the language isn't known. */
+/** The words under which people of a language look for each picture; in English where it isn't one of the app's. */
 export function wordsIn(language: string): Promise<ReadonlyMap<string, string>> {
-  const code = /^[a-z]{2,3}$/.test(language) ? language : 'en';
+  const code = findLanguage([language]) ?? 'en';
   const words = known.get(code) ?? load(code).catch(() => (code === 'en' ? new Map<string, string>() : wordsIn('en')));
   known.set(code, words);
   return words;
