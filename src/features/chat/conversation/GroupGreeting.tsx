@@ -38,7 +38,8 @@ export function GroupGreeting({ chat, group }: { chat: Conversation; group: Grou
   async function greet() {
     mark.clear();
     const line = mayTeamUp && (await readyLine().catch((error) => logWarn('group_im', 'there are no ready lines', error)));
-    if (line) chat.draft.text.value = line;
+    // What the person has begun to write stays.
+    if (line && !chat.draft.text.peek()) chat.draft.text.value = line;
     else void sendText(chat, `${lookupMessage('channel_input_say_hi')} 👋`);
   }
   return (
