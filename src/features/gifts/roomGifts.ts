@@ -5,6 +5,7 @@ import { countLoad } from '#core/roomLoad';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
+import { followInBeat } from '#features/room/beat';
 import type { Ground } from '#features/room/ground';
 import { giftLines, isToAll } from '#features/room/messages/giftLines';
 import { giftEffectMode } from '#features/room/tools/effects';
@@ -28,10 +29,10 @@ const EXPENSIVE = 20_000;
 const STAY_MS = 2000;
 const COMBO_STAY_MS = 6000;
 
-type Needed = 'id' | 'chat' | 'info' | 'isClean' | 'scope' | 'seats';
+type Needed = 'id' | 'beat' | 'chat' | 'info' | 'isClean' | 'scope' | 'seats';
 
 /** Everything about gifts in one room: giving them, and what is seen of those that others give. */
-export function createRoomGifts({ id: channelId, chat, info, isClean, scope, seats }: Pick<Ground, Needed>) {
+export function createRoomGifts({ id: channelId, beat, chat, info, isClean, scope, seats }: Pick<Ground, Needed>) {
   const shop = createShop(channelId, scope);
   const calls = createCalls(channelId, shop);
   const inTurn = createTurns();
@@ -145,7 +146,7 @@ export function createRoomGifts({ id: channelId, chat, info, isClean, scope, sea
     effects,
     dropUnwanted,
     rebates,
-    records,
+    records: followInBeat(records, beat, scope),
     giveOne,
     giveFirst,
     ...sending,

@@ -38,6 +38,25 @@ test('it keeps the newest 300 lines, and tells of a burst a few times only', () 
   expect(list.latest.value?.content.value).toBe('302');
 });
 
+test('lines that rush by stand long enough to be read, and an own one comes at once', () => {
+  const rush = (count: number) => {
+    for (let number = 0; number < count; number++) list.add(line('hello'));
+  };
+  rush(1);
+  vi.advanceTimersByTime(300);
+  rush(10);
+  vi.advanceTimersByTime(300);
+  expect(list.lines.value).toHaveLength(2); // the first of them still had its time
+  list.add(line('mine', { state: 'sending' }));
+  vi.advanceTimersByTime(300);
+  expect(list.latest.value?.content.value).toBe('mine');
+  rush(10);
+  vi.advanceTimersByTime(300);
+  expect(list.lines.value.length).toBeLessThan(22);
+  vi.advanceTimersByTime(900);
+  expect(list.lines.value).toHaveLength(22);
+});
+
 test.each([
   ['the same', { clientId: 9n, checksum }, ['hello', 'sent']],
   ['another checksum', { clientId: 9n, checksum: new Uint8Array([1, 3]) }, ['waiting', 'hello', 'sent']],

@@ -6,6 +6,10 @@ import type { ChannelMessage, ChatLine, LuckyGift, MessageContent } from './mess
 
 const LONGEST = 300;
 
+/** So many new lines push all others out of sight. Within this time no more are shown, for nobody could read them. */
+const SCREENFUL = 6;
+const READING_MS = 800;
+
 const isSameText = (one: Uint8Array = new Uint8Array(), other: Uint8Array = new Uint8Array()) =>
   one.length === other.length && one.every((byte, index) => byte === other[index]);
 
@@ -21,8 +25,21 @@ export function createMessageList(beat: Beat) {
   const latest = signal<ChatLine | undefined>();
   let newest: ChatLine[] = [];
   let lastKey = 0;
+  let toldKey = 0;
+  /** When the present time for reading began, and the last line before it */
+  let reading = { since: Number.NEGATIVE_INFINITY, after: 0 };
+  let later: ReturnType<typeof setTimeout> | undefined;
 
   function tell() {
+    const now = performance.now();
+    const rest = reading.since + READING_MS - now;
+    clearTimeout(later);
+    if (rest <= 0) reading = { since: now, after: toldKey };
+    else if (lastKey - reading.after > SCREENFUL) {
+      later = setTimeout(show, rest);
+      return;
+    }
+    toldKey = lastKey;
     lines.value = newest;
     latest.value = newest.at(-1);
   }
@@ -60,7 +77,9 @@ export function createMessageList(beat: Beat) {
   }
 
   function add(message: ChannelMessage): void {
-    if (!message.state) confirm(message);
+    if (message.state)
+      reading.since = Number.NEGATIVE_INFINITY; // an own one stands there at once
+    else confirm(message);
     if (!mergeLuckyGift(message)) append(message);
     show();
   }
