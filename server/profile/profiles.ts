@@ -34,7 +34,17 @@ export function forgetPerson(service: Service, uid: bigint): void {
   releaseVoice(service, uid);
   forgetAlbum(service, uid);
   forgetVisits(service, uid);
-  for (const table of ['person_tags', 'privacy', 'earned', 'wardrobe', 'voice_card', 'achievement', 'notice_setting', 'shown_screenshot'])
+  for (const table of [
+    'person_tags',
+    'privacy',
+    'earned',
+    'wardrobe',
+    'voice_card',
+    'achievement',
+    'notice_setting',
+    'shown_screenshot',
+    'premium',
+  ])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
   database.run(
     `UPDATE profile SET username = uid, nickname = '', gender = 0, birthday = NULL, country = '', language = '', signature = '',

@@ -27,7 +27,7 @@ import { AuthorRow, AuthorTags, ChatButton, FollowAuthor } from './AuthorRow';
 import { CommentRow } from './comments/CommentRow';
 import { commentOnPost } from './comments/commentInput';
 import { createComments, type Thread } from './comments/comments';
-import { PostContent } from './PostListItem';
+import { PostContent } from './PostContent';
 import { isLiked, loadPost, type Post, postDeleted, toggleLike } from './post';
 import { offerPostActions } from './postActions';
 

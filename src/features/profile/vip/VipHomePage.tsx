@@ -1,6 +1,6 @@
 import { useComputed, useSignal } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
-import { openPage, type PageProps } from '#core/pages';
+import type { PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { track } from '#core/tracking/track';
@@ -9,32 +9,17 @@ import { UserAvatar } from '#features/people/UserAvatar';
 import { openWallet } from '#features/wallet/openWallet';
 import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
-import { type GetVIPHomeInfoResp, type GetVIPHomeInfoResp_Item, VIP } from '#proto/vemo/vip/vip_pb';
+import { type GetVIPHomeInfoResp, VIP } from '#proto/vemo/vip/vip_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { LoadingMark } from '#ui/LoadingMark';
-import { LoopingCarousel } from '#ui/LoopingCarousel';
-import { showAppDialog, showTwoButtonDialog } from '#ui/overlay';
-import { ProgressBar } from '#ui/ProgressBar';
 import { PullRefresh } from '#ui/PullRefresh';
-import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { NetworkErrorView } from '#ui/StatePlaceholder';
+import { bandOf } from './bands';
 import { LevelArc } from './LevelArc';
-
-interface Band {
-  from: number;
-  ground: string;
-  top: PictureName;
-  accent: string;
-}
-const bands: readonly Band[] = [
-  { from: 9, ground: '#100818', top: 'assets/vip/vip_home_top_9_11.png', accent: '#FFB020' },
-  { from: 6, ground: '#040810', top: 'assets/vip/vip_home_top_6_8.png', accent: '#82B5FF' },
-  { from: 3, ground: '#040D0D', top: 'assets/vip/vip_home_top_3_5.png', accent: '#00D4B4' },
-  { from: 0, ground: '#0D0806', top: 'assets/vip/vip_home_top_1_2.png', accent: '#D4A574' },
-];
+import { Privileges } from './Privileges';
+import { RankCard } from './RankCard';
 
 /** What VIP is: the ranks, how far the person has come, and what each rank brings. */
 export default function VipHomePage({ parameters: { from = '', uid: asked }, page }: PageProps<'vip_home'>) {
@@ -89,7 +74,7 @@ function VipHome({ uid, home, close, refresh }: VipHomeProps) {
   const place = useSignal(Math.max(level, 1));
   const shown = useComputed(() => ((Math.round(place.value) - 1) % configs.length) + 1);
   const rank = configs.find((one) => one.level === shown.value) ?? configs[0];
-  const { ground, top, accent } = bands.find(({ from }) => shown.value >= from)!;
+  const { ground, top, accent } = bandOf(shown.value);
   useEffect(
     () =>
       strip.current?.children[shown.peek() - 1 + configs.length]?.scrollIntoView({
@@ -188,134 +173,3 @@ const Points = ({ value, label, onOpen }: { value: bigint; label: string; onOpen
     <span class="text-center text-2xs text-white/60 leading-tight">{label}</span>
   </button>
 );
-
-interface RankCardProps {
-  rank: GetVIPHomeInfoResp_Item;
-  /** Where the person stands */
-  level: number;
-  points: bigint;
-  /** The points of the rank after this one; nothing on the highest */
-  next: bigint | undefined;
-  isFrozen: boolean;
-  /** Stands there only so that the ranks go round */
-  isCopy: boolean;
-}
-
-/** On the person's own rank, the way to the next; below it all is done, above it some is. */
-function progressOf(points: number, threshold: number, next: number | undefined, isOwn: boolean): number {
-  if (!isOwn) return points / threshold;
-  return next ? (points - threshold) / (next - threshold) : 1;
-}
-
-function RankCard({ rank: { level: of, threshold, badgeUrl }, level, points, next, isFrozen, isCopy }: RankCardProps) {
-  const { accent } = bands.find(({ from }) => of >= from)!;
-  const isReached = of <= level;
-  const isOwn = of === level;
-  const goal = isOwn && next ? next : threshold;
-  return (
-    <section
-      inert={isCopy}
-      class={`relative flex h-33 w-full shrink-0 snap-center flex-col justify-between overflow-hidden rounded-card border p-4 ${of === Math.max(level, 1) ? 'shining' : ''}`}
-      style={{ borderColor: `${accent}66`, background: `linear-gradient(120deg, ${accent}55, ${accent}11)` }}
-    >
-      {isOwn && !isCopy && <span class="edge-light" style={{ color: accent }} />}
-      <NetworkImageView address={badgeUrl} shown={{ width: 96 }} class="absolute! inset-e-3 top-3 size-24" />
-      <h2 class="font-extrabold text-[40px] leading-none" style={{ color: accent }}>
-        VIP{of}
-      </h2>
-      <div class="flex flex-col gap-1.5 pe-28">
-        {isFrozen ? (
-          <button type="button" class="text-start text-2xs text-gold-pale" onClick={() => void explainFrozen()}>
-            {lookupMessage('vip_home_frozen')} <Picture name="assets/vip/vip_home_icon_help.png" class="inline size-3.5" />
-          </button>
-        ) : (
-          <span class="text-2xs text-white/80">
-            {lookupMessage(isReached ? (next ? 'vip_home_not_unlocked' : 'vip_home_max_level_reached') : 'vip_home_unlocked')}
-          </span>
-        )}
-        <ProgressBar
-          part={progressOf(Number(points), Number(threshold), next === undefined ? next : Number(next), isOwn)}
-          label={`VIP${of}`}
-          class="h-1 bg-white/15"
-          colour={accent}
-        />
-        <span dir="ltr" class="text-2xs text-white/60 rtl:text-end">
-          {String(points)} / {String(goal)}
-        </span>
-      </div>
-    </section>
-  );
-}
-
-/** A suspended rank is a matter for the people of the app. */
-async function explainFrozen(): Promise<void> {
-  const answer = await showTwoButtonDialog({
-    message: lookupMessage('vip_home_frozen_toast'),
-    cancelLabel: lookupMessage('feed_back'),
-    confirmLabel: lookupMessage('ok'),
-  });
-  if (answer === false) await openPage('mySettingFeedback');
-}
-
-type Privilege = GetVIPHomeInfoResp_Item['privileges'][number];
-
-/** What a privilege is, in large; a swipe leads to the next. */
-const showPrivilege = (privileges: readonly Privilege[], place: number) =>
-  showAppDialog(
-    () => (
-      <LoopingCarousel
-        items={[...privileges.slice(place), ...privileges.slice(0, place)]}
-        label={lookupMessage('vip_home_privilege')}
-        interval={0}
-        dots
-        class="w-66 overflow-hidden rounded-card border border-gold-pale/20 bg-[#311D00] text-gold-pale"
-      >
-        {({ nameKey, thumbUrl, detailKey, minLevel }) => (
-          <div class="flex h-85 flex-col items-center gap-3 px-4 pt-5 pb-8 text-center">
-            <h2 class="line-clamp-2 font-semibold text-base">{nameKey}</h2>
-            <span class="grid min-h-0 w-full flex-1 place-items-center rounded-card bg-black/40">
-              <NetworkImageView address={thumbUrl} fit="contain" class="size-20" />
-            </span>
-            <p class="text-sm">{detailKey}</p>
-            <span class="text-xs opacity-80">VIP{minLevel}+</span>
-          </div>
-        )}
-      </LoopingCarousel>
-    ),
-    { name: 'VipPrivilegeDetailDialog', label: lookupMessage('vip_home_privilege') },
-  );
-
-function Privileges({
-  rank: { level, privileges, totalNumOfPrivileges, activatedNumOfPrivileges },
-  accent,
-}: {
-  rank: GetVIPHomeInfoResp_Item;
-  accent: string;
-}) {
-  return (
-    <section class="relative m-4 rounded-card-small border border-gold-pale/20 bg-white/5 p-4">
-      <h2 class="mb-4 text-center font-bold text-base" style={{ color: accent }}>
-        {lookupMessage('vip_home_privilege')} ({activatedNumOfPrivileges}/{totalNumOfPrivileges})
-      </h2>
-      <ul class="grid grid-cols-3 gap-x-2.5 gap-y-4">
-        {privileges.map(({ nameKey, thumbUrl, minLevel }, place) => (
-          <li key={`${nameKey} ${minLevel}`} class={minLevel > level ? 'opacity-60' : ''}>
-            <button
-              type="button"
-              class="pressable flex w-full flex-col items-center gap-1.5"
-              onClick={() => void showPrivilege(privileges, place)}
-            >
-              <span class="relative">
-                <NetworkImageView address={thumbUrl} fit="contain" class="size-15 rounded-chip" />
-                <span class="-end-2 -top-1 absolute grid h-3.75 place-items-center rounded-full bg-linear-to-b from-[#FFE9A8] to-[#E0A030] px-2 font-semibold text-on-gold text-2xs leading-none">
-                  V{minLevel}
-                </span>
-              </span>
-              <span class="line-clamp-2 text-center text-2xs">{nameKey}</span>
-            </button>
-          </li>
-        ))}
-      </ul>
-    </section>
-  );
-}
