@@ -150,9 +150,7 @@ function Discussion({ post, startsWithComment, soughtId, writes, toTop, onPastAu
   const tabs = useMemo(() => createTabController(), []);
   const lists = useMemo(() => orders.map((order) => createComments(post, order, soughtId)), [post]);
   const author = useRef<HTMLDivElement>(null);
-  const comments = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    if (startsWithComment) comments.current?.scrollIntoView();
     const observer = new IntersectionObserver((entries) => onPastAuthor(!entries.at(-1)!.isIntersecting));
     observer.observe(author.current!);
     if (writes) void write();
@@ -172,6 +170,7 @@ function Discussion({ post, startsWithComment, soughtId, writes, toTop, onPastAu
       <PullRefreshList
         list={lists[tabs.index.value]!}
         toTop={toTop}
+        atItems={startsWithComment}
         class="min-h-0 flex-1"
         empty={<EmptyStateView text={lookupMessage('ugc_page_detail_comment_empty')} />}
         header={
@@ -184,7 +183,7 @@ function Discussion({ post, startsWithComment, soughtId, writes, toTop, onPastAu
               <StrengthPrompt post={post} />
             </div>
             {post.value.creator && <CompanionSkills uid={post.value.creator.uid} from="post_content" class="" />}
-            <div ref={comments} class="flex items-center justify-between border-fill border-t-8 px-4 py-1.5">
+            <div class="flex items-center justify-between border-fill border-t-8 px-4 py-1.5">
               <h2 class="font-bold text-sm">
                 {lookupMessage('ugc_post_comment_title')} ({formatFeedCount(post.value.statistics?.commentCount ?? 0) || 0})
               </h2>
