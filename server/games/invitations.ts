@@ -15,6 +15,7 @@ import { blocks, follows, isBlockBetween } from '#server/contacts/follows';
 import { ownRoomOf, switchTab } from '#server/home/ownRoom';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { needPerson, userInfoOf } from '#server/profile/people';
+import { gameOf } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import { peopleIn } from '#server/room/presence';
 import { createRoom, needPresence, roomOf } from '#server/room/rooms';
@@ -36,6 +37,7 @@ function invitationTo(service: Service, channelId: bigint, language: string, sou
   const room = roomOf(service, channelId);
   const tab = roomTabOf(room.tab_id);
   const createTime = BigInt(Math.floor(service.now() / 1000));
+  const game = gameOf(room);
   return {
     channelId,
     channelName: room.name,
@@ -49,6 +51,7 @@ function invitationTo(service: Service, channelId: bigint, language: string, sou
     tabId: room.tab_id,
     tabName: named(tab?.name ?? '', language),
     source,
+    invitorGameTag: game ? { id: game } : undefined,
   };
 }
 

@@ -1,3 +1,4 @@
+import { RankBadge } from '#features/profile/gameCards/RankBadge';
 import { lookupMessage } from '#l10n';
 import { BannerCard } from '#ui/BannerCard';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -15,8 +16,11 @@ export function InviteBanner({ invitation }: { invitation: Invitation }) {
     <BannerCard class="h-[75px]" onOpen={() => void acceptInvitation(invitation)} onDismiss={dismissInvitation}>
       <AvatarImage uid={message.sender.id} size={40} />
       <span class="min-w-0 flex-1">
-        <span class="line-clamp-2 font-semibold text-accent text-sm">
-          <bdi>{cut(message.sender.name)}</bdi>
+        <span class="flex items-center gap-2">
+          <span class="line-clamp-2 font-semibold text-accent text-sm">
+            <bdi>{cut(message.sender.name)}</bdi>
+          </span>
+          {value.invitorGameTag && <RankBadge gameId={value.invitorGameTag.id} uid={message.sender.id} />}
         </span>
         <span class="flex items-center gap-1 text-2xs text-ink-quiet">
           <span class="shrink-0 text-ink">{lookupMessage('tip_share_user_invite')}</span>
