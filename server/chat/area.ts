@@ -3,7 +3,7 @@ import * as deleting from './deleting';
 import * as files from './files';
 import { serveGifs } from './gifs';
 import * as greetings from './greetings';
-import { answerLetter, sendNewcomer } from './life';
+import { answerLetters, sendNewcomer } from './life';
 import * as questions from './questions';
 import * as sending from './sending';
 import * as stickers from './stickers';
@@ -16,5 +16,5 @@ export const chat: Area = {
   everySecond: [greetings.announceNewcomers],
   addresses: { '/gifs/': () => serveGifs },
   forgetPerson: deleting.forgetPerson,
-  life: [{ anywhere: answerLetter }, { anywhere: sendNewcomer, chance: 0.01 }],
+  life: [{ anywhere: answerLetters }, { anywhere: sendNewcomer, chance: 0.01 }],
 };

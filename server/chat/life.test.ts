@@ -4,7 +4,7 @@ import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { signedInPerson, useService } from '#server/testing';
 import type { Random } from '#server/world/random';
-import { answerLetter } from './life';
+import { answerLetters } from './life';
 
 const service = await useService({ world: 'still' });
 const never: Random = { next: () => 0, below: () => 0, pick: (list) => list[0]!, chance: () => false };
@@ -16,10 +16,10 @@ test('one of the world answers who writes to them, unless they are blocked by th
     me.chat.sendMessage({ receiver: { id, type: PeerType.USER }, payload: { content: { case: 'textMessage', value: { content: 'Hi' } } } });
   const answers = () => service.database.all('SELECT id FROM message WHERE sender = ? AND receiver = ?', [id, me.uid]).length;
   await write();
-  answerLetter(service, never);
+  answerLetters(service, never);
   expect(answers()).toBe(1);
   await write();
   await me.friends.block({ uid: id });
-  answerLetter(service, never);
+  answerLetters(service, never);
   expect(answers()).toBe(1);
 });

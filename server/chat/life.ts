@@ -6,6 +6,7 @@ import { followInvitation } from '#server/championship/teams';
 import { answerConfidant } from '#server/contacts/confidants';
 import { isBlockBetween } from '#server/contacts/follows';
 import { answerRelation } from '#server/contacts/relations';
+import { each } from '#server/failures';
 import { answerInvitation } from '#server/games/invitations';
 import { followGroupInvitation } from '#server/groups/life';
 import { userInfoOf } from '#server/profile/people';
@@ -21,6 +22,8 @@ import { answerQuestion, questionFrom } from './questions';
 
 /** Nobody is called by several newcomers at once. */
 const MOST_WAITING = 1;
+/** So many are answered at one beat. */
+const MOST_LETTERS = 20;
 
 /** What people write to each other, beside what they can be asked for; all else the service notes in their name. */
 const written: readonly Payload['content']['case'][] = [
@@ -75,16 +78,25 @@ function answerTo(service: Service, random: Random, uid: bigint, message: Stored
   return isAsked || written.includes(content.case) ? say('other') : undefined;
 }
 
-/** Answers one private message that somebody wrote to a person of the world. */
-export function answerLetter(service: Service, random: Random): void {
-  const letter = service.database.get<{ id: bigint; sender: bigint; receiver: bigint }>(
-    `SELECT id, sender, receiver FROM world_person CROSS JOIN message ON receiver = world_person.uid
-     WHERE receiver_kind = ?1 AND sender_kind = ?1 AND NOT read AND sender NOT IN (SELECT uid FROM world_person) ORDER BY id LIMIT 1`,
-    [PeerType.USER],
+interface Letter {
+  id: bigint;
+  sender: bigint;
+  receiver: bigint;
+}
+
+/** Answers what was written to people of the world: in each conversation one message, the oldest first. */
+export function answerLetters(service: Service, random: Random): void {
+  const letters = service.database.all<Letter>(
+    `SELECT min(id) AS id, sender, receiver FROM world_person CROSS JOIN message ON receiver = world_person.uid
+     WHERE receiver_kind = ?1 AND sender_kind = ?1 AND NOT read AND sender NOT IN (SELECT uid FROM world_person)
+     GROUP BY sender, receiver ORDER BY id LIMIT ?2`,
+    [PeerType.USER, MOST_LETTERS],
   );
-  if (!letter) return;
-  const { id, sender, receiver } = letter;
-  markRead(service, receiver, sender, id);
+  for (const { id, sender, receiver } of letters) markRead(service, receiver, sender, id);
+  each(service, letters, (letter) => answerLetter(service, random, letter));
+}
+
+function answerLetter(service: Service, random: Random, { id, sender, receiver }: Letter): void {
   if (isBlockBetween(service, sender, receiver)) return; // since they wrote
   // They write as they are written to.
   const language = userInfoOf(service, sender).language || 'en';

@@ -5,7 +5,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { Anchor } from '#proto/misc_v2/misc_v2_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { AnchorWorkerApi, AnchorWorkerTaskStatus as Status } from '#proto/vemo/hostmanager/hostmanager_pb';
-import { answerLetter } from '#server/chat/life';
+import { answerLetters } from '#server/chat/life';
 import { signedInPerson, useService } from '#server/testing';
 import { balanceOf } from '#server/wallet/wallet';
 import { createRandom } from '#server/world/random';
@@ -35,7 +35,7 @@ test('an agency asks who talks much with people who answer, once, and leaves the
   for (const peer of strangers.slice(0, 3)) for (let line = 0; line < 5; line++) await me.write(peer);
   inviteHost(beside(me.uid), random);
   expect(letters()).toBe(0); // nobody has answered
-  for (let line = 0; line < 15; line++) answerLetter(service, random);
+  for (let line = 0; line < 15; line++) answerLetters(service, random);
   for (const _ of [1, 2]) inviteHost(beside(me.uid), random);
   expect(letters()).toBe(1);
   expect(await me.agency.getClanCenterRedDot({})).toMatchObject({ redDot: true, newAward: false });
