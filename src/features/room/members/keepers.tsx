@@ -49,6 +49,7 @@ function Administrators({ room }: { room: Room }) {
 
   async function remove({ uid, nickname }: Keeper) {
     const operation = { channelId: room.id, targetUid: uid, op: OperateAdminOp.REMOVE, role: ChannelAdminRole.NONE };
+    const wasSuper = roleOf(uid) === ChannelAdminRole.SUPER_ADMIN;
     const isRemoved = await showTwoButtonDialog({
       message: lookupMessage('remove_administrator_confirm_tip'),
       onConfirm: () => unaryCall(Channel.method.operateAdmin, operation),
@@ -56,7 +57,7 @@ function Administrators({ room }: { room: Room }) {
     if (!isRemoved) return;
     await leaveHostSeat(room, uid).catch(showRequestError);
     list.items.value = list.items.value.filter((person) => person.uid !== uid);
-    showToast(lookupMessage('channel_msg_user_be_cancel_admin', { nickname }));
+    showToast(lookupMessage(wasSuper ? 'channel_msg_user_be_cancel_super_admin' : 'channel_msg_user_be_cancel_admin', { nickname }));
   }
 
   return (

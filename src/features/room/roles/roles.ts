@@ -19,7 +19,8 @@ const changes = {
   removeSuperAdmin: [ChannelAdminRole.NONE, 'channel_msg_self_be_cancel_super_admin'],
 } as const;
 
-const MOST_HELPERS = 20;
+/** As many as the service names at once: whoever is missing would lose their own tools. */
+const MOST_HELPERS = 100;
 
 /** Who owns and who looks after the room. Everybody else has the role `NONE`. */
 export function createRoles({ id: channelId, joined, on, whenHeard, scope }: Pick<Ground, 'id' | 'joined' | 'on' | 'whenHeard' | 'scope'>) {
