@@ -148,7 +148,10 @@ function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
       <MarqueeText class={id ? '' : 'text-white/30'}>
         {id || lookupMessage(isMe ? 'channel_game_id_not_set_myself' : 'channel_game_id_not_set')}
       </MarqueeText>
-      {isMe && <Picture name="assets/channel/Iconly_Light_Edit.webp" class="size-3 shrink-0" />}
+      {/* Beside a number of usual length there is no room for it: the number would have to run. */}
+      {isMe && (
+        <Picture name="assets/channel/Iconly_Light_Edit.webp" class={id ? 'absolute -inset-e-1.5 -top-1.5 size-3' : 'size-3 shrink-0'} />
+      )}
     </button>
   );
 }
