@@ -1,6 +1,6 @@
 import { timestampMs } from '@bufbuild/protobuf/wkt';
 import { useSignal } from '@preact/signals';
-import { useEffect, useMemo } from 'preact/hooks';
+import { useEffect, useMemo, useRef } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
@@ -45,6 +45,11 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
   const { schedule, failure, modes, own, registration, load } = championship;
   const chosen = useSignal(0n);
   const showsRanking = chosen.value === RANKING;
+  const tabs = useRef<HTMLDivElement>(null);
+  // It stands below one's own team, and is asked for from above.
+  useEffect(() => {
+    if (showsRanking) tabs.current?.scrollIntoView({ behavior: 'smooth' });
+  }, [showsRanking]);
   const mode = showsRanking ? undefined : (modes.value.find(({ id }) => id === chosen.value) ?? modes.value[0]);
 
   /** "rank", "mode_2" or "2", as links say it; else the mode for which one has signed up. */
@@ -109,7 +114,7 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
             />
             {registration.value && <WithoutTeam registration={registration.value} championship={championship} />}
             {own.value?.team && <OwnTeam own={own.value} team={own.value.team} championship={championship} showGames={showNextGames} />}
-            <div class="flex flex-wrap gap-2">
+            <div ref={tabs} class="flex flex-wrap gap-2">
               {modes.value.map(({ id, desc }) => (
                 <Chip
                   key={id}
@@ -133,7 +138,11 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
                 {lookupMessage('championship_integral_title_rank')}
               </Chip>
             </div>
-            {showsRanking && <Ranking round={schedule.value} />}
+            {showsRanking && (
+              <div class="min-h-[75cqh]">
+                <Ranking round={schedule.value} />
+              </div>
+            )}
             {mode && <ModeRewards mode={mode} newcomerPoints={schedule.value.season?.freshmanExtraRp} />}
             <ul class="flex flex-col gap-2.5">
               {mode?.game.map((game) => (

@@ -200,7 +200,7 @@ function OwnPlace({ rank: { currentUserRank } }: { rank: Rank }) {
   const nickname = myUserInfo.value?.nickname ?? '';
   const own = currentUserRank ?? ({ uid: currentUserId.value, nickname, rankIndex: 0n, point: 0 } as UserSeasonRankInfo);
   return (
-    <div class="sticky bottom-2">
+    <div class="sticky bottom-2 z-2">
       <Place player={own} isOwn />
     </div>
   );
