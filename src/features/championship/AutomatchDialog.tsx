@@ -1,7 +1,8 @@
 import { lookupMessage } from '#l10n';
+import { Animation } from '#ui/animation/Animation';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
-import { showAppDialog } from '#ui/overlay';
+import { showAppDialog, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 
 const faces = [0, 1, 2] as const;
@@ -37,3 +38,16 @@ export async function offerAutomatch(gameInfo: string): Promise<boolean> {
   );
   return isWanted === true;
 }
+
+/** Tells who has no team how one comes about by itself. */
+export const explainAutomatch = (): Promise<unknown> =>
+  showTwoButtonDialog({
+    title: lookupMessage('championship_auto_match_hint_dialog_title'),
+    message: (
+      <>
+        <Animation name="assets/lottie/championship/auto_match_hint/data.json" class="mb-4 h-auto w-full rounded-card" />
+        <span class="block whitespace-pre-line text-start">{lookupMessage('championship_auto_match_hint_dialog_desc')}</span>
+      </>
+    ),
+    single: true,
+  });

@@ -33,7 +33,15 @@ export function WithoutTeam({ registration: { info, readyMatchTeammateTime }, ch
       <p class="flex gap-1.5 text-white/80 text-xs">
         <Picture name="assets/championship/ic_detail.webp" class="size-4 shrink-0" />
         <span>
-          {lookupMessage('champion_announcement_not_join_team')} {lookupMessage('championship_team_apply_hint_desc')}
+          {lookupMessage('champion_announcement_not_join_team')} {lookupMessage('championship_team_apply_hint_desc')}{' '}
+          <button
+            type="button"
+            aria-label={lookupMessage('championship_auto_match_hint_dialog_title')}
+            class="pressable touch-target relative inline-block align-middle"
+            onClick={async () => (await import('./AutomatchDialog')).explainAutomatch()}
+          >
+            <Picture name="assets/championship/ic_question_yellow.webp" class="size-4" />
+          </button>
         </span>
       </p>
       <div class="flex flex-wrap gap-3">

@@ -1,4 +1,4 @@
-import { useSignal } from '@preact/signals';
+import { useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect, useMemo, useRef } from 'preact/hooks';
 import { pushRouteLink, topPage } from '#core/pages';
 import { createScope } from '#core/scope';
@@ -7,6 +7,7 @@ import type { HowOften } from '#core/store/howOften';
 import { preferenceStore } from '#core/store/settings';
 import { track } from '#core/tracking/track';
 import { isRightToLeft, lookupMessage } from '#l10n';
+import { Animation } from '#ui/animation/Animation';
 import { formatShort } from '#ui/compactNumber';
 import { showInTurn } from '#ui/overlay';
 import { ProgressRing } from '#ui/ProgressRing';
@@ -51,6 +52,11 @@ function Bubble({ beans, onOpen }: { beans: Beans; onOpen: () => Promise<void> }
   /** Where the finger has it, from the layer's left upper corner */
   const held = useSignal<{ x: number; y: number } | undefined>(undefined);
   const press = useRef<{ x: number; y: number; left: number; top: number } | undefined>(undefined);
+  /** The round whose beans fall into the bubble now */
+  const falling = useSignal(0);
+  useSignalEffect(() => {
+    falling.value = beans.earned.value;
+  });
 
   const band = () => {
     const { clientWidth, clientHeight } = layer.current!;
@@ -118,6 +124,17 @@ function Bubble({ beans, onOpen }: { beans: Beans; onOpen: () => Promise<void> }
             <Picture name="assets/channel/red_pack_gold_bean.png" class="mt-0.5 size-6" />
           </span>
         </ProgressRing>
+        {falling.value > 0 && (
+          <Animation
+            key={falling.value}
+            name="assets/lottie/channel/user_bean_award_anim/data.json"
+            loop={false}
+            onComplete={() => {
+              falling.value = 0;
+            }}
+            class="absolute -top-8 size-10"
+          />
+        )}
         {waiting > 0 && stage !== 'done' && (
           <span class="-mt-2.5 max-w-full truncate rounded-full bg-gold-pale px-2 py-0.5 font-semibold text-2xs text-on-gold">
             {lookupMessage('gold_bean_reward_button')}

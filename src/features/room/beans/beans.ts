@@ -36,6 +36,8 @@ export function createBeans(channelId: bigint, scope: Scope, isLooking = () => d
   /** A day's first beans, to be taken on their page */
   const daily = signal<SignInAutoPopupInfo | undefined>(undefined);
   const elapsed = signal(0);
+  /** So many rounds have brought beans */
+  const earned = signal(0);
   let interval = 60;
   let round = 60;
   let isReporting = false;
@@ -60,6 +62,7 @@ export function createBeans(channelId: bigint, scope: Scope, isLooking = () => d
     const staySec = elapsed.peek();
     try {
       standing.value = await unaryCall(GoldenBeanApi.method.reportOnlineBeanTick, { channelId, staySec }, { silent: true });
+      earned.value += 1;
     } catch (error) {
       failed('report tick')(error);
     }
@@ -86,6 +89,7 @@ export function createBeans(channelId: bigint, scope: Scope, isLooking = () => d
     standing,
     link,
     daily,
+    earned,
     /** How much of the present minute is over, from 0 to 1 */
     part: computed(() => Math.min((interval - round + elapsed.value) / interval, 1)),
     refresh: () => load().catch(failed('load widget info')),
