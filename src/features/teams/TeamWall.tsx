@@ -12,6 +12,7 @@ import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
 import { QuickMatchV2ReqMatchType } from '#proto/topic_channel/quick_match_pb';
+import { Animation } from '#ui/animation/Animation';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
@@ -104,7 +105,8 @@ const ways: readonly { title: PlainMessageKey; picture: PictureName; colours: st
 function Head({ wall }: { wall: Wall }) {
   const { game, mine, others } = wall;
   return (
-    <div class="flex flex-col gap-3 pt-1 pb-3">
+    <div class="relative flex flex-col gap-3 pt-1 pb-3">
+      <PassingLight wall={wall} />
       <div class="grid grid-cols-3 gap-2.5 px-4">
         {ways.map(({ title, picture, colours, open }) => (
           <TapGuard
@@ -137,6 +139,22 @@ function Head({ wall }: { wall: Wall }) {
     </div>
   );
 }
+
+/** Passes once over the top of a wall that has been read anew. */
+const PassingLight = ({ wall: { isFresh } }: { wall: Wall }) =>
+  isFresh.value ? (
+    <span class="pointer-events-none absolute inset-x-0 top-0 z-1 h-32 overflow-hidden">
+      <Animation
+        name="assets/lottie/team_wall/refresh_big/data.json"
+        loop={false}
+        fit="cover"
+        class="size-full"
+        onComplete={() => {
+          isFresh.value = false;
+        }}
+      />
+    </span>
+  ) : null;
 
 const DAY_S = 86_400;
 /** From then on a card looks forgotten. */

@@ -27,6 +27,8 @@ export function createWall(scope: Scope) {
   /** The person's cards for other games */
   const others = signal<readonly WantedPost[]>([]);
   let refreshedAt = 0;
+  /** The wall has just been read anew. */
+  const isFresh = signal(false);
 
   const list = createPagedList<WantedPost, Uint8Array>({
     keyOf: ({ postId }) => postId,
@@ -42,6 +44,7 @@ export function createWall(scope: Scope) {
         hiddenPosts(),
       ]);
       if (!loadMore.length && id === game.peek()) {
+        isFresh.value = refreshedAt > 0;
         refreshedAt = Date.now();
         mine.value = answer.my;
         others.value = answer.myList.filter(({ collectionId }) => collectionId !== id);
@@ -91,7 +94,7 @@ export function createWall(scope: Scope) {
   };
   subscribeEvent(postHidden, remove, scope);
 
-  return { list, changes, game, gender, tags, topics, mine, others, setGame, setGender, setTags, setTopics, refreshIfOld };
+  return { list, changes, isFresh, game, gender, tags, topics, mine, others, setGame, setGender, setTags, setTopics, refreshIfOld };
 }
 
 export type Wall = ReturnType<typeof createWall>;
