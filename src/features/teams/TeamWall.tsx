@@ -143,7 +143,7 @@ function Head({ wall }: { wall: Wall }) {
 /** Passes once over the top of a wall that has been read anew. */
 const PassingLight = ({ wall: { isFresh } }: { wall: Wall }) =>
   isFresh.value ? (
-    <span class="pointer-events-none absolute inset-x-0 top-0 z-1 h-32 overflow-hidden">
+    <span class="pointer-events-none absolute inset-x-0 top-0 z-1 h-22 overflow-hidden opacity-60">
       <Animation
         name="assets/lottie/team_wall/refresh_big/data.json"
         loop={false}
