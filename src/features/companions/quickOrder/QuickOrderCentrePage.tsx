@@ -37,27 +37,26 @@ export default function QuickOrderCentrePage({ page, scope, parameters: { tab } 
       <ThemedTopBar
         title={lookupMessage('flash_order_center_title')}
         actions={
-          <>
+          hired ? (
+            <>
+              <CompactIconButton
+                label={lookupMessage('ladder_players_center_title')}
+                class="size-10"
+                onPress={() => void openPage('ladderPlayers/center')}
+              >
+                <Picture name="assets/im/me_setting.webp" class="size-6" />
+              </CompactIconButton>
+              <CompactIconButton
+                label={lookupMessage('me_tab_page_playmate_center_order_text')}
+                class="size-10"
+                onPress={() => void openPage('orderList', { type: 'receive' })}
+              >
+                <Picture name="assets/ladder_players/ic_sk_list_order.webp" class="size-6" />
+              </CompactIconButton>
+            </>
+          ) : (
             <QuickOrderHelp />
-            {hired && (
-              <>
-                <CompactIconButton
-                  label={lookupMessage('ladder_players_center_title')}
-                  class="size-10"
-                  onPress={() => void openPage('ladderPlayers/center')}
-                >
-                  <Picture name="assets/im/me_setting.webp" class="size-6" />
-                </CompactIconButton>
-                <CompactIconButton
-                  label={lookupMessage('me_tab_page_playmate_center_order_text')}
-                  class="size-10"
-                  onPress={() => void openPage('orderList', { type: 'receive' })}
-                >
-                  <Picture name="assets/ladder_players/ic_sk_list_order.webp" class="size-6" />
-                </CompactIconButton>
-              </>
-            )}
-          </>
+          )
         }
       />
       {!status.value && !failure.value && <LoadingView class="my-auto" />}
@@ -87,14 +86,18 @@ function Centre({ scope, firstTab }: { scope: Scope; firstTab: number | undefine
   const tabs = useMemo(() => createTabController(isRoomFirst ? 1 : 0), []);
   return (
     <>
-      <BadgeTabBar
-        spread
-        controller={tabs}
-        tabs={[
-          { label: lookupMessage('flash_order_center_tab_quick_order') },
-          { label: lookupMessage('flash_order_center_tab_room_order') },
-        ]}
-      />
+      <div class="flex items-center pe-2">
+        <BadgeTabBar
+          spread
+          controller={tabs}
+          tabs={[
+            { label: lookupMessage('flash_order_center_tab_quick_order') },
+            { label: lookupMessage('flash_order_center_tab_room_order') },
+          ]}
+          class="min-w-0 flex-1"
+        />
+        <QuickOrderHelp />
+      </div>
       <BadgeTabPageView
         controller={tabs}
         class="min-h-0 flex-1"
