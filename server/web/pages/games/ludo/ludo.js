@@ -121,7 +121,7 @@ function showPiece(player, index, isChoice) {
 }
 
 async function showMatch(wanted) {
-  const match = await lobby.ask(wanted);
+  const match = await lobby.ask(wanted).catch(() => {}); // without a network, until the room tells the next turn
   if (!match) return;
   const { players, turn, thrower, isChoosing, choices, leftMs } = match;
   const isMine = turn === lobby.me().openId;
