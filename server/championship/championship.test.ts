@@ -250,6 +250,8 @@ test('a team that isn’t full, or not ready, ends when its game begins, and eve
   const begins = await signUp([lonely], 'Masters');
   const lazy = Array.from({ length: 5 }, () => newPerson(10));
   await signUp(lazy, 'Masters');
+  const playsForFree = newPerson();
+  await signUp([playsForFree], 'Duel');
   goTo(begins - 5 * MINUTE);
   await expect(lazy[0]!.calls.tryTeamGameReady({})).rejects.toThrow('two minutes');
   goTo(begins - MINUTE);
@@ -259,11 +261,12 @@ test('a team that isn’t full, or not ready, ends when its game begins, and eve
   expect((await lonely.state())!.lastGameStatus).toBe(State.TEAM_GAME_STATUS_NOT_ENOUGH_MEMBER);
   expect((await lazy[1]!.state())!.lastGameStatus).toBe(State.TEAM_GAME_STATUS_NOT_READY);
   expect([lonely, ...lazy].map(({ crystals }) => crystals())).toEqual(Array(6).fill(10));
-  // Who wasn't there finds a message; and having signed up alone doesn't count as a game.
-  const { count } = service.database.get<{ count: bigint }>('SELECT count(*) AS count FROM message WHERE sender = 20000 AND receiver = ?', [
-    lonely.uid,
-  ])!;
-  expect(count).toBe(1n);
+  // Who wasn't there finds a message, which speaks of a fee only if there was one; having signed up alone doesn't count as a game.
+  const messagesTo = ({ uid }: Person) =>
+    service.database
+      .all<{ text: string }>('SELECT CAST(payload AS TEXT) AS text FROM message WHERE sender = 20000 AND receiver = ?', [uid])
+      .map(({ text }) => text.includes('fee is back'));
+  expect([lonely, playsForFree].map(messagesTo)).toEqual([[true], [false]]);
   expect((await lonely.calls.getRank({})).seasonRank!.total!.currentSeason!.currentUserRank).toBeUndefined();
 });
 
