@@ -1,11 +1,15 @@
 import { contactOf, followUser, isFollowing, Relation } from '#features/contacts';
+import { GameRoomCard } from '#features/home/rooms/GameRoomCard';
+import { idOf } from '#features/home/rooms/roomFacts';
 import { shareWith } from '#features/share';
 import { lookupMessage } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
+import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import { lookInto } from '../enterInvited';
 import { personMark } from '../messages/gestures';
 import type { CardProps } from '../messages/MessageCard';
 import { MessageBubble } from '../messages/MessageRow';
@@ -26,7 +30,13 @@ export const BotName = () => (
 export const BotCard = ({ room, value }: CardProps<'bot'>) => (
   <MessageBubble class="flex max-w-[min(284px,100%-56px)] flex-col gap-1.5 p-2 text-white text-xs">
     <BotName />
-    {value.about === 'join' ? <PlaceInTeam room={room} /> : <People room={room} value={value} />}
+    {value.about === 'join' ? (
+      <PlaceInTeam room={room} />
+    ) : value.about === 'teams' ? (
+      <OtherTeams teams={value.teams} />
+    ) : (
+      <People room={room} value={value} />
+    )}
   </MessageBubble>
 );
 
@@ -54,7 +64,23 @@ function PlaceInTeam({ room }: { room: Room }) {
   );
 }
 
-const People = ({ room, value }: { room: Room; value: Exclude<BotAdvice, { about: 'join' }> }) => (
+const OtherTeams = ({ teams }: { teams: readonly TopicChannelItem[] }) => (
+  <>
+    {lookupMessage('team_bot_recommend_hint')}
+    <div class="scrollbar-none -mx-2 flex snap-x scroll-px-2 gap-2 overflow-x-auto px-2">
+      {teams.map((team) => (
+        <GameRoomCard
+          key={idOf(team)}
+          room={team}
+          onTap={() => lookInto(idOf(team))}
+          class={`shrink-0 snap-start ${teams.length > 1 ? 'w-56' : 'w-full'}`}
+        />
+      ))}
+    </div>
+  </>
+);
+
+const People = ({ room, value }: { room: Room; value: Extract<BotAdvice, { people: unknown }> }) => (
   <>
     {lookupMessage(value.about === 'follow' ? 'team_bot_follow_hint' : 'team_bot_invite')}
     <div class="scrollbar-none flex gap-3 overflow-x-auto pt-1">

@@ -3,8 +3,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestGround } from '../testing';
 import { createTeamBot } from './teamBot';
 
-const outside = vi.hoisted(() => ({ followed: new Set<bigint>(), online: [] as { uid: bigint; nickName: string }[] }));
-vi.mock('#core/rpc', () => ({ unaryCall: async () => ({ onlineList: outside.online }) }));
+const outside = vi.hoisted(() => ({
+  followed: new Set<bigint>(),
+  online: [] as { uid: bigint; nickName: string }[],
+  teams: [] as unknown[],
+}));
+vi.mock('#core/rpc', () => ({ unaryCall: async () => ({ onlineList: outside.online, channelItemList: outside.teams }) }));
 vi.mock('#features/contacts', () => ({
   Relation: { RELATION_UNDEFINED: 0 },
   checkRelation: async () => undefined,
@@ -27,6 +31,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now });
   outside.followed.clear();
   outside.online = [];
+  outside.teams = [];
   room = createTestGround();
   createTeamBot({ ...room.ground, publishing: { mayPublish: signal(true), shownFor: signal(0), pausedFor: signal(0) } });
 });
@@ -60,6 +65,25 @@ test.each([
   sit(...seated);
   await vi.advanceTimersByTimeAsync(25_000);
   expect(said()).toEqual(expected);
+});
+
+test.each([
+  ['alone on a seat', [ME, 0n], ['teams']],
+  ['before a full team', [2n, 3n], ['teams']],
+  ['beside a team mate', [ME, 2n], []],
+])('a guest %s learns of other teams, or not, once', async (_, seated, expected) => {
+  const team = (channelId: bigint, onMicCount: number) => ({ channelInfo: { channelId, micCount: 5, onMicCount, activeStateList: [] } });
+  outside.teams = [team(room.ground.id, 1), team(7n, 5), team(8n, 3)];
+  const roles = { isOwner: signal(false) } as unknown as typeof room.ground.roles;
+  createTeamBot({ ...room.ground, roles, publishing: { mayPublish: signal(false), shownFor: signal(0), pausedFor: signal(0) } });
+  sit(...seated);
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  sit();
+  sit(...seated);
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  const advice = room.chat.add.mock.calls.flatMap(([{ content }]) => (content.value?.about === 'teams' ? [content.value] : []));
+  expect(advice.map(({ about }) => about)).toEqual(expected);
+  for (const { teams } of advice) expect(teams).toEqual([outside.teams[2]]);
 });
 
 test('after a quarter of an hour together, those who are not followed yet are named', async () => {

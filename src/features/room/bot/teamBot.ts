@@ -5,10 +5,13 @@ import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { track } from '#core/tracking/track';
 import { checkRelation, contactOf, isFollowing, Relation } from '#features/contacts';
+import { freeSeatsOf, idOf, isPlaying as isInGame } from '#features/home/rooms/roomFacts';
+import { teamRooms } from '#features/home/rooms/teamRooms';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { GameType } from '#proto/channel/joining_pb';
 import { ChannelType } from '#proto/core/enums_pb';
 import { GetOnlineFriendsSort, GetOnlineFriendsType, Online, OnlineOptionType } from '#proto/friendship/online_pb';
+import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import type { Ground } from '../ground';
 import type { Publishing } from '../publishing/publishing';
 import { roomConfiguration } from '../roomConfiguration';
@@ -18,15 +21,17 @@ const MISSED_MS = 20_000;
 const TOGETHER_MS = 900_000;
 const INVITE_PAUSE_MS = 600_000;
 const MOST_FRIENDS = 4;
+const MOST_TEAMS = 3;
 
 export interface BotPerson {
   uid: bigint;
   nickname: string;
 }
 
-/** What the bot says: that there is a place in the team, whom the person could follow, or which friends could come. */
+/** What the bot says: that there is a place in the team, where else one is, whom the person could follow, or which friends could come. */
 export type BotAdvice =
   | { about: 'join' }
+  | { about: 'teams'; teams: readonly TopicChannelItem[] }
   | { about: 'follow'; people: readonly BotPerson[] }
   | { about: 'invite'; people: readonly BotPerson[]; invited: Signal<ReadonlySet<bigint>> };
 
@@ -80,6 +85,29 @@ export function createTeamBot({ id: channelId, chat, info, publishing, roles, sc
       chat.add({ content: { case: 'publish' } });
     };
     return setScopedTimeout(scope, propose, aloneSeconds * 1000);
+  });
+
+  // Guests can't call for company: who sits alone, or came to a full team, learns who else wants to play.
+  let areTeamsProposed = false;
+  const isFull = computed(() => seats.all.value.every(({ micUid, micStatus }) => micUid || micStatus === MicStatus.LOCK));
+  const isLeftOut = computed(
+    () =>
+      info.has('outsideGame') &&
+      !publishing.mayPublish.value &&
+      seats.isLoaded.value &&
+      (seats.mine.value ? !others.value.length : isFull.value),
+  );
+  async function proposeTeams() {
+    const found = await teamRooms(info.tabId.peek(), 2 * MOST_TEAMS);
+    const teams = found.filter((team) => idOf(team) !== channelId && freeSeatsOf(team) && !isInGame(team)).slice(0, MOST_TEAMS);
+    if (scope.ended || !isLeftOut.peek() || !teams.length) return;
+    areTeamsProposed = true;
+    chat.add({ content: { case: 'bot', value: { about: 'teams', teams } } });
+  }
+  watch(scope, () => {
+    if (!isLeftOut.value || areTeamsProposed) return;
+    const propose = () => proposeTeams().catch((error) => logWarn('team_bot', 'no other teams', error));
+    return setScopedTimeout(scope, () => void propose(), aloneSeconds * 1000);
   });
 
   let isTutorialShown = false;
