@@ -4,7 +4,7 @@ import { logError } from '#core/log';
 import { mentionedPeople, mentionPlainText } from '#core/mentions';
 import { goBack, openPage } from '#core/pages';
 import { selectDiscoverSubTab, selectHomeTab } from '#core/pages/home';
-import { errorCodeText, ServiceError, unaryCall } from '#core/rpc';
+import { errorCodeText, ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { openBox } from '#core/store/box';
@@ -96,7 +96,8 @@ export async function publishPost(draft: PostDraft): Promise<PostInfo | undefine
       showToast(requestErrorText(error));
     } else {
       showUpload({ state: 'failed', draft, key }, session);
-      showToast(lookupMessage('ugc_send_fail_toast'));
+      const isUnfit = error instanceof ServiceError && error.code === StatusCode.refusedByApp; // no network helps
+      showToast(isUnfit ? requestErrorText(error) : lookupMessage('ugc_send_fail_toast'));
     }
     return undefined;
   }
