@@ -11,7 +11,7 @@ interface NewPostButtonProps {
 
 /** Floats over a list of posts and begins another. */
 export const NewPostButton = (begun: NewPostButtonProps) => (
-  <div class="absolute end-4 bottom-[calc(env(safe-area-inset-bottom)+24px)]">
+  <div class="absolute end-4 z-10 bottom-[calc(env(safe-area-inset-bottom)+24px)]">
     <CompactIconButton
       label={lookupMessage('ugc_post_creater_title')}
       class="size-14"

@@ -31,7 +31,7 @@ export default function AlbumPage({ page }: PageProps<'myPhoto'>) {
       <div class="min-h-0 flex-1 overflow-y-auto px-4 pb-4">
         <div class="flex items-center gap-2 pb-3 text-ink-quiet text-xs">
           <p>{lookupMessage('my_photo_titile_tips')}</p>
-          <CompactIconButton label={lookupMessage('decorate_card_guide_alert_photo_title')} onPress={showPhotoTips}>
+          <CompactIconButton label={lookupMessage('decorate_card_guide_alert_photo_title')} onPress={() => void showPhotoTips()}>
             <Picture name="assets/my/question.webp" class="size-4" />
           </CompactIconButton>
         </div>

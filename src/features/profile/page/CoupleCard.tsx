@@ -81,7 +81,8 @@ const Half = ({ name = '', children }: { name?: string; children: ComponentChild
 
 const Face = ({ uid, ring }: { uid: bigint; ring: string }) => (
   <span class="relative grid size-24 place-items-center">
-    <AvatarImage uid={uid} size={64} class="rounded-full ring-2 ring-[#FFC072]" />
+    {!ring && <Picture name="assets/lottie/home/cp_mic_level_1/data.json" class="absolute inset-0 size-full" />}
+    <AvatarImage uid={uid} size={64} class="relative rounded-full ring-2 ring-[#FFC072]" />
     {ring && <NetworkImageView address={ring} shown={{ width: 96 }} class="absolute! inset-0 size-full" />}
   </span>
 );
