@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { Auth } from '#proto/auth/auth_pb';
+import { Gender } from '#proto/core/enums_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { signedInPerson, useService } from '#server/testing';
@@ -25,4 +26,10 @@ test('what no app would send is refused', async () => {
   await expect(profile.updateProfile({ country: 'A'.repeat(300) })).rejects.toThrow('from the list');
   await expect(profile.getMyTags({ collectionId: 'A'.repeat(5000) })).rejects.not.toThrow('too long');
   await expect(posts.createPost({ attachments: Array.from({ length: 2001 }, () => ({})) })).rejects.toThrow('too much');
+});
+
+test('gender is chosen once', async () => {
+  const { profile } = signedInPerson(service, { gender: Gender.FEMALE }, { profile: Profile });
+  await profile.updateProfile({ gender: Gender.MALE });
+  expect((await profile.getProfile({})).userInfo?.gender).toBe(Gender.FEMALE);
 });

@@ -89,7 +89,8 @@ export function routes(router: Router, service: Service) {
       value && database.run(`UPDATE profile SET ${column} = ? WHERE uid = ?`, [value, uid]);
     database.transaction(() => {
       set('nickname', request.nickname.trim());
-      set('gender', request.gender);
+      // Chosen once
+      if (request.gender) database.run('UPDATE profile SET gender = ? WHERE uid = ? AND gender = 0', [request.gender, uid]);
       set('language', findLanguage([request.firstLanguage]));
       if (request.birthday) {
         const { year, month, day } = request.birthday;

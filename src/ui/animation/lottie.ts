@@ -1,8 +1,7 @@
 import { unzipSync } from 'fflate';
 import lottie from 'lottie-web/build/player/lottie_light';
 import type { Scope } from '#core/scope';
-import { wantsStillness } from '../motion';
-import { fetchBytes, type OpenPlayer } from './player';
+import { fetchBytes, type OpenPlayer, restingPart } from './player';
 import { drawSlot, type Slots } from './slots';
 
 interface Composition {
@@ -77,8 +76,7 @@ export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, 
     rendererSettings: { preserveAspectRatio: aspects[fit] },
   });
   animation.setSubframe(false);
-  // Who wants no motion sees the middle of it: many begin and end with nothing.
-  if (wantsStillness()) animation.goToAndStop(Math.floor(frames * 0.45), true);
+  if (restingPart()) animation.goToAndStop(Math.floor(frames * restingPart()), true);
   scope.own(() => {
     animation.destroy();
     for (const { p } of composition.assets ?? []) if (p?.startsWith('blob:')) URL.revokeObjectURL(p);

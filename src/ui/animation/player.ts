@@ -1,4 +1,5 @@
 import type { Scope } from '#core/scope';
+import { wantsStillness } from '../motion';
 import type { Slots } from './slots';
 
 export type Fit = 'contain' | 'cover' | 'fill';
@@ -27,9 +28,12 @@ export async function fetchBytes(address: string, { signal }: Scope): Promise<Ui
   return new Uint8Array(await response.arrayBuffer());
 }
 
+/** Where an animation rests, as a part of its length. Who wants no motion sees its middle: many begin and end with nothing. */
+export const restingPart = (): number => (wantsStillness() ? 0.45 : 0);
+
 /** Calls `draw` with the frame that is due, at the file's own rate, whatever the screen's. */
 export function createFrameClock(frames: number, framesPerSecond: number, options: PlayerOptions, draw: (frame: number) => void): Player {
-  let frame = 0;
+  let frame = Math.floor(frames * restingPart());
   let request = 0;
   let begin = 0;
 
@@ -52,7 +56,7 @@ export function createFrameClock(frames: number, framesPerSecond: number, option
     request = 0;
   }
 
-  draw(0);
+  draw(frame);
   options.scope.own(pause);
   return {
     play() {

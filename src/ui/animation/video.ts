@@ -1,5 +1,5 @@
 import { parseColour } from '../parseColour';
-import { fetchBytes, type OpenPlayer } from './player';
+import { fetchBytes, type OpenPlayer, restingPart } from './player';
 import { drawSlot, type Slots, type TextStyle } from './slots';
 
 /** Left, top, width and height in the video's or the picture's own pixels. */
@@ -115,6 +115,11 @@ async function openVideo(bytes: Uint8Array<ArrayBuffer>, loop: boolean) {
     video.addEventListener('loadeddata', resolve, { once: true });
     video.addEventListener('error', () => reject(new Error(video.error?.message || 'the video can not be played')), { once: true });
   });
+  if (restingPart()) {
+    const arrived = new Promise((resolve) => video.addEventListener('seeked', resolve, { once: true }));
+    video.currentTime = video.duration * restingPart();
+    await arrived;
+  }
   return { video, address };
 }
 
