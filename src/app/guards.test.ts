@@ -97,6 +97,7 @@ test('a link to home starts a match, and a broken one is ignored', async () => {
 
 test.each([
   [['chat?uid=7', 'chat?session=7_1'], 'main chat'],
+  [['chat?session=nobody'], 'main'],
   [['chat?uid=7', 'chat?uid=8'], 'main chat chat'],
   [['chat?uid=7', 'conversation?uid=8'], 'main chat'],
   [['chat?uid=7', 'myHome?uid=7', 'chat?uid=7'], 'main chat myHome chat'],

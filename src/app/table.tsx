@@ -1,5 +1,5 @@
 import type { ComponentType } from 'preact';
-import { isPageName, type LinkName, type PageName } from '#core/pages/names';
+import { isPageName, type LinkName, type PageName, type PageParameters } from '#core/pages/names';
 import type { PageDefinition, PageProps, PageRequest } from '#core/pages/navigation';
 import type { PageLook } from '#core/pages/stack';
 import { readWebLook } from '#features/web/webLook';
@@ -148,6 +148,18 @@ const presentations: { readonly [Name in LinkName]?: SheetOptions | { dialog: 'c
   red_packet_setting: { name: 'RedPacketSettingDialog', label: 'red_packet_lucky_bag', inRoom: true, bare: true },
 };
 
+/** Without this there would be nothing to show. Much of it only the app itself can hand over: links find no such page. */
+const needed: { readonly [Name in PageName]?: keyof PageParameters<Name> } = {
+  splash_ads: 'announcement',
+  enter_party_dialog: 'channelItem',
+  invite_channel_dialog: 'channel',
+  update_group_info_page: 'chatGroupInfoModel',
+  video_1v1_finish_page: 'data',
+  visitUserSetting: 'uid',
+  webview: 'url',
+};
+const isComplete = (name: PageName, parameters: PageRequest['parameters']) => !needed[name] || parameters[needed[name]] !== undefined;
+
 /** Fetches the code of a page that will probably be opened soon. */
 export const fetchPage = async (name: keyof Views): Promise<void> => void (await loadView(name, views[name] as LoadView));
 
@@ -157,7 +169,7 @@ export const definitionOf = (name: string): PageDefinition => ({
 });
 
 function lookOf({ name, parameters, options: { transition } }: PageRequest): PageLook {
-  const load = isPageName(name) ? (views as Partial<Record<PageName, LoadView>>)[name] : undefined;
+  const load = isPageName(name) && isComplete(name, parameters) ? (views as Partial<Record<PageName, LoadView>>)[name] : undefined;
   // Fetches the code while the page moves in.
   if (load) void loadView(name, load).catch(() => {});
   const view: PageLook['draw'] = (page) => (load ? <PageView page={page} load={load} /> : <PageNotice kind="missing" />);

@@ -63,15 +63,16 @@ function WithTabs({ tabs, selected, address, content, onClose }: WithTabsProps) 
   );
 }
 
+/** Without `onRetry` there is nothing to load. */
 const Failed = ({ onRetry }: { onRetry?: () => void }) => {
   useComeback(() => onRetry?.());
   return (
     <div class="grid size-full place-items-center bg-surface">
       <StatePlaceholder
         picture={<Picture name="assets/default/no_data.webp" class="size-22.5" />}
-        title={lookupMessage('web_view_load_fail')}
-        action={onRetry && lookupMessage('page_retry')}
-        onAction={onRetry}
+        title={lookupMessage(onRetry ? 'web_view_load_fail' : 'page_missing')}
+        action={lookupMessage(onRetry ? 'page_retry' : 'control_back')}
+        onAction={onRetry ?? (() => void goBack())}
       />
     </div>
   );
