@@ -105,7 +105,7 @@ function OnlineCount({ room }: { room: Room }) {
       class="touch-target flex min-h-6 items-center gap-0.75 rounded-[9px] bg-black/10 px-2 font-medium text-2xs text-white/80"
     >
       <Picture name="assets/channel/ic_online_user.webp" class="size-3" />
-      {room.info.onlineCount.value}
+      {Math.max(1, room.info.onlineCount.value)}
     </TapGuard>
   );
 }
