@@ -3,7 +3,7 @@ import { type GameAccompanyDisplayOrderInfoSchema, Order, OrderState, RefundStat
 import { callerOf, languageOf } from '#server/caller';
 import { userInfosOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
-import { ACCEPT_MS, currentOrderOf, endLateOrders, finished, incomeOf, type OrderRow, PAY_MS } from './orders';
+import { ACCEPT_MS, CONFIRM_MS, currentOrderOf, endLateOrders, finished, incomeOf, type OrderRow, PAY_MS } from './orders';
 import { commentsOf } from './reviews';
 import { introductionOf, skillIdOf } from './skills';
 
@@ -69,6 +69,7 @@ export function displayedOrders(service: Service, rows: readonly OrderRow[], lan
         evaluation: row.evaluation,
         comments: commentsOf(row, language),
         evaluationAt: seconds(row.evaluated_at),
+        lastConfirmAt: state === OrderState.NEED_CONFIRM && row.served_at !== null ? seconds(row.served_at + BigInt(CONFIRM_MS)) : 0n,
       },
       payLeftTime: state === OrderState.NEED_PAY ? left(row.created_at, PAY_MS) : 0n,
       acceptLeftTime: state === OrderState.NEED_ACCEPT ? left(row.paid_at, ACCEPT_MS) : 0n,

@@ -12,7 +12,7 @@ export const PAY_MS = 15 * 60_000;
 export const ACCEPT_MS = 15 * 60_000;
 /** So long after accepting an order the companion has to say that they have played. */
 const PLAY_MS = 24 * 3_600_000;
-const CONFIRM_MS = 24 * 3_600_000;
+export const CONFIRM_MS = 24 * 3_600_000;
 const INCOME_PERCENT = 80;
 
 export interface OrderRow {

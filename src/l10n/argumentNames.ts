@@ -197,6 +197,7 @@ export const messageArgumentNames = {
   order_confirm_amount: ['amount'],
   order_confirm_balance: ['balance'],
   order_confirm_pop_number_desc: ['number'],
+  order_confirms_itself: ['time'],
   order_coupons: ['n'],
   order_desc_need_pay: ['time'],
   order_detail_desc_need_accept_companion: ['time'],

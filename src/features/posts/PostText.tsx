@@ -37,7 +37,7 @@ export function PostText({ content, folds, onMore }: PostTextProps) {
           class="touch-target absolute end-0 bottom-0 bg-linear-to-r from-transparent to-15% to-surface ps-6 text-accent text-sm rtl:bg-linear-to-l"
           onClick={onMore ?? unfold}
         >
-          {lookupMessage(onMore ? 'ugc_post_content_more' : 'post_full_text_tip')}
+          {lookupMessage(onMore ? 'more' : 'post_full_text_tip')}
         </button>
       )}
     </div>

@@ -3,7 +3,7 @@ import { useEffect } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { toChatByUid } from '#features/chat';
 import { askForHelp } from '#features/profile/help/customerService';
-import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { currentLanguage, lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { PullRefresh } from '#ui/PullRefresh';
@@ -118,6 +118,9 @@ function Description({ order }: { order: CompanionOrder }) {
     text = lookupMessage(buyer ? 'order_detail_desc_need_accept_user' : 'order_detail_desc_need_accept_companion', { time });
   } else if (order.refundState) {
     text = refundText(order.refundState, buyer);
+  } else if (order.lastConfirmAt) {
+    const format = new Intl.DateTimeFormat(currentLanguage.value, { weekday: 'long', hour: 'numeric', minute: 'numeric' });
+    text = lookupMessage('order_confirms_itself', { time: format.format(new Date(Number(order.lastConfirmAt) * 1000)) });
   } else {
     const closed = closedTexts[order.orderState]?.[buyer ? 0 : 1];
     if (closed) text = lookupMessage(closed);
