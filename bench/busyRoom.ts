@@ -39,6 +39,8 @@ export async function watchBusyRoom(
   await signIn(page, service, reader);
   await page.goto(`${service.address}/#/channel_live?channel_id=${roomId}`);
   await page.getByRole('log').waitFor();
+  // What the app brings after its start would take a third of the minute. It ends with what is kept for a start without a network.
+  await page.waitForFunction(`caches.match('/')`);
 
   const tools = await page.context().newCDPSession(page);
   await tools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });

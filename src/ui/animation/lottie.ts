@@ -1,86 +1,53 @@
-import { unzipSync } from 'fflate';
-import lottie from 'lottie-web/build/player/lottie_light';
-import type { Scope } from '#core/scope';
-import { fetchBytes, type OpenPlayer, restingPart } from './player';
-import { drawSlot, type Slots } from './slots';
+import { type Composition, drawPictures, fillSlots, readComposition } from './composition';
+import type { LottieNews, LottieOrder, LottieScene } from './lottieWorker';
+import { type Fit, fetchBytes, type OpenPlayer, restingPart } from './player';
 
-interface Composition {
-  /** First and last frame, frames per second. */
-  ip: number;
-  op: number;
-  fr: number;
-  layers: Layer[];
-  assets?: { id: string; p?: string; u?: string; e?: number; w?: number; h?: number; layers?: Layer[] }[];
-}
-interface Layer {
-  /** 5 is a text. */
-  ty: number;
-  t?: { d?: { k?: { s: { t: string } }[] } };
+/** Pixels for each unit of the animation: as many as the screen shows. */
+function sharpnessIn(host: HTMLElement, { w, h }: Composition, fit: Fit): number {
+  const [across, down] = [host.clientWidth / w, host.clientHeight / h];
+  const scale = fit === 'contain' ? Math.min(across, down) : Math.max(across, down);
+  return (scale || 1) * Math.min(devicePixelRatio, 2);
 }
 
-function addressOf(picture: Blob, scope: Scope): string {
-  const address = URL.createObjectURL(picture);
-  scope.own(() => URL.revokeObjectURL(address));
-  return address;
-}
+let worker: Worker | undefined;
 
-/** Reads the file, which may be packed together with its pictures. */
-function readComposition(bytes: Uint8Array<ArrayBuffer>, scope: Scope): Composition {
-  const isPacked = bytes[0] === 0x50 && bytes[1] === 0x4b;
-  if (!isPacked) return JSON.parse(new TextDecoder().decode(bytes));
-  const files = Object.entries(unzipSync(bytes));
-  const main = files.find(([name]) => name.endsWith('.json') && !name.includes('__MACOSX'));
-  if (!main) throw new Error('the archive holds no animation');
-  const composition: Composition = JSON.parse(new TextDecoder().decode(main[1]));
-  for (const asset of composition.assets ?? []) {
-    const picture = asset.p && files.find(([name]) => name.endsWith(`/${asset.p}`) || name === asset.p)?.[1];
-    if (picture) Object.assign(asset, { u: '', e: 1, p: addressOf(new Blob([picture.slice()]), scope) });
-  }
-  return composition;
+/** All animations are drawn beside the page, which would otherwise be laid out and painted anew for each of their frames. */
+function startWorker(): Worker {
+  const started = new Worker(new URL('./lottieWorker.ts', import.meta.url), { type: 'module', name: 'animations' });
+  // One that could not load answers nobody; the next animation tries another.
+  started.addEventListener('error', () => {
+    worker = undefined;
+  });
+  return started;
 }
-
-/**
- * Puts pictures in by the id or file name of an asset, and texts in by the text that stands there. A text may also take
- * the place of a picture: then it is written as its language wants it, not letter by letter.
- */
-async function fillSlots({ layers, assets = [] }: Composition, slots: Slots, scope: Scope) {
-  for (const layer of [layers, ...assets.map((asset) => asset.layers ?? [])].flat()) {
-    for (const { s } of (layer.ty === 5 && layer.t?.d?.k) || []) {
-      const slot = slots[s.t];
-      if (slot && 'text' in slot && slot.text) s.t = slot.text;
-    }
-  }
-  for (const asset of assets) {
-    const slot = slots[asset.id] ?? Object.entries(slots).find(([name]) => asset.p?.includes(name))?.[1];
-    if (!slot) continue;
-    const isPlain = 'image' in slot && !slot.round;
-    const drawn = !isPlain && asset.w && asset.h && (await drawSlot(slot, asset.w, asset.h));
-    const p = isPlain ? slot.image : drawn instanceof OffscreenCanvas && addressOf(await drawn.convertToBlob(), scope);
-    if (p) Object.assign(asset, { p, u: '', e: 1 });
-  }
-}
-
-const aspects = { contain: 'xMidYMid meet', cover: 'xMidYMid slice', fill: 'none' };
 
 export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, slots, onEnd }) => {
   const composition = readComposition(await fetchBytes(address, scope), scope);
   const frames = composition.op - composition.ip;
   if (!(frames > 0 && composition.fr > 0)) throw new Error('the animation has no frames');
   await fillSlots(composition, slots, scope);
-  const animation = lottie.loadAnimation({
-    container: host,
-    renderer: 'svg',
-    animationData: composition,
-    loop,
-    autoplay: false,
-    rendererSettings: { preserveAspectRatio: aspects[fit] },
-  });
-  animation.setSubframe(false);
-  if (restingPart()) animation.goToAndStop(Math.floor(frames * restingPart()), true);
+  const sharpness = sharpnessIn(host, composition, fit);
+  const pictures = await drawPictures(composition, sharpness);
+
+  const shown = document.createElement('canvas');
+  shown.width = composition.w * sharpness;
+  shown.height = composition.h * sharpness;
+  shown.style.cssText = `width:100%;height:100%;object-fit:${fit}`;
+  host.append(shown);
+  const canvas = shown.transferControlToOffscreen();
+
+  const { port1, port2: port } = new MessageChannel();
+  const order = (what: LottieOrder) => port1.postMessage(what);
   scope.own(() => {
-    animation.destroy();
-    for (const { p } of composition.assets ?? []) if (p?.startsWith('blob:')) URL.revokeObjectURL(p);
+    order('destroy');
+    shown.remove();
   });
-  animation.addEventListener('complete', onEnd);
-  return { play: () => animation.play(), pause: () => animation.pause() };
+  worker ??= startWorker();
+  const scene: LottieScene = { port, canvas, composition, pictures, loop, restsAt: Math.floor(frames * restingPart()) };
+  worker.postMessage(scene, [port, canvas, ...Array.from(pictures.values(), ({ bitmap }) => bitmap)]);
+  await new Promise<void>((resolve, reject) => {
+    port1.onmessage = ({ data }: MessageEvent<LottieNews>) => (data === 'ready' ? resolve() : onEnd());
+    worker?.addEventListener('error', ({ message }) => reject(new Error(message || 'no animation can be drawn')), { signal: scope.signal });
+  });
+  return { play: () => order('play'), pause: () => order('pause') };
 };
