@@ -60,7 +60,7 @@ function FavouriteTip({ room, close }: { room: Room; close: () => void }) {
           type="button"
           class="pressable h-9 shrink-0 rounded-full bg-gift px-5.75 font-semibold text-on-gold text-base"
           onClick={async () => {
-            if (await toggleRoomFavourite(room)) close();
+            if (room.info.isFavourite.peek() || (await toggleRoomFavourite(room))) close();
           }}
         >
           {lookupMessage('channel_favorite_dialog_collect_btn')}
