@@ -5,6 +5,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { database, openUserDatabase } from '#core/database/database';
 import { keepPersonalPush } from '#core/push/pushStream';
 import { isOnline } from '#core/rpc';
+import { forgetCounts } from '#core/rpc/burst';
 import { appScope, endSession, sessionScope, startSession } from '#core/session';
 import { forgetPerson } from '#core/store/forgetPerson';
 import { storageTrouble } from '#core/store/trouble';
@@ -275,7 +276,10 @@ test('who writes on and on to a stranger is told to wait, until there is an answ
   const isOnTop = signal(true);
   const limit = createChatLimit(chat, { scope: sessionScope(), isOnTop });
   const state = () => [limit.isLimited.value, limit.isCardShown.value];
-  for (let i = 0; i < 11; i++) await sendMessage(userPeer(ben.uid), text(`${i}`));
+  for (let i = 0; i < 11; i++) {
+    forgetCounts(); // nobody writes so fast
+    await sendMessage(userPeer(ben.uid), text(`${i}`));
+  }
   await until(() => expect(state()).toEqual([true, true]));
   limit.hideCard();
   isOnTop.value = false;

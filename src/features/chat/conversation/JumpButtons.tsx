@@ -15,10 +15,11 @@ interface JumpButtonsProps {
 
 /** The ways to who mentions one, and to what has come since, while one reads further up. */
 export function JumpButtons({ conversation, isAtEnd, isFar }: JumpButtonsProps) {
-  const { unread, peer } = conversation;
+  const { unread, peer, draft } = conversation;
   const mentions = peer.type === PeerType.GROUP ? unread.mentions.value : [];
   const { length } = unread.messages.value;
-  if (isAtEnd.value) return null;
+  // Beside the emojis little is seen of the messages.
+  if (isAtEnd.value || draft.panel.value === 'emojis') return null;
   return (
     <div class="absolute end-4 bottom-4 flex flex-col gap-3">
       {mentions[0] && (

@@ -6,6 +6,7 @@ import { currentUserId } from '#core/session';
 import { userSettingGetId, userSettingSet } from '#core/store/userSettings';
 import { type Message, MessageSchema } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import type { Panel } from '../input/tools';
 import { areChatsRead, type ChatInfo, chats, getChatInfo, saveChatInfo } from '../store/chats';
 import { type ChatMessage, isMine, MessageStatus } from '../store/message';
 import { loadByServerId, messagesChanged } from '../store/messageStore';
@@ -71,6 +72,8 @@ export function createDraft(peer: ChatPeer, scope: Scope) {
 
   return {
     text,
+    /** What is open below the line for writing */
+    panel: signal<Panel | undefined>(undefined),
     quoted: quoted as ReadonlySignal<ChatMessage | undefined>,
     setReferredMessage,
     /** The quoted message as the answer carries it; it is quoted no more. */

@@ -54,7 +54,7 @@ interface ChatInputProps {
 export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
   const { peer, draft } = chat;
   const [recorder] = useState(() => createVoiceRecorder(page.scope, (clip, seconds) => sendVoice(peer, clip, seconds)));
-  const panel = useSignal<Panel | undefined>(undefined);
+  const { panel } = draft;
   const field = useRef<RichTextHandle>(null);
   const isGroup = peer.type === PeerType.GROUP;
 
