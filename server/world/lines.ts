@@ -45,10 +45,14 @@ export function lineFor(service: Service, random: Random, kind: Kind, { by, to, 
   const fresh = texts.filter((text) => !known.has(text));
   const line = fresh.length ? random.pick(fresh) : texts.reduce((one, other) => (known.get(other)! < known.get(one)! ? other : one));
   keepRead(service, [to], line);
-  const { country = '', age = 0 } = userInfoOf(service, by);
-  const places = new Intl.DisplayNames(isSpoken(language) ? language : 'en', { type: 'region' });
   return line
-    .replaceAll('{name}', userInfoOf(service, to).nickname ?? '')
-    .replaceAll('{home}', (country && places.of(country)) || '…')
-    .replaceAll('{age}', `${age}`);
+    .replaceAll('{home}', () => homeOf(service, by, language))
+    .replaceAll('{age}', () => `${userInfoOf(service, by).age}`)
+    .replaceAll('{name}', () => userInfoOf(service, to).nickname ?? '');
+}
+
+function homeOf(service: Service, uid: bigint, language: string): string {
+  const { country } = userInfoOf(service, uid);
+  const places = new Intl.DisplayNames(isSpoken(language) ? language : 'en', { type: 'region' });
+  return (country && places.of(country)) || '…';
 }

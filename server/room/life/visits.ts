@@ -4,7 +4,6 @@ import type { Service, Visited } from '#server/service';
 import { giveGift } from '#server/world/gifts';
 import { lineFor } from '#server/world/lines';
 import type { Random } from '#server/world/random';
-import { talkIn } from '#server/world/talk';
 import { sitDown, worldRooms } from '#server/world/world';
 import { sayInRoom } from '../chat';
 import { enterRoom, leaveRoom } from '../presence';
@@ -77,7 +76,7 @@ export function keepCompany(service: Service, random: Random, { roomId, guests, 
   if (guests.length > 1) {
     const stranger = company.find((uid) => !guests.some((guest) => follows(service, guest, uid)));
     if (!stranger || since(real[1]?.entered_at) < LEAVE_MS || !random.chance(0.1)) return;
-    const text = random.pick(talkIn(languageIn(service, room)).leaves);
+    const text = lineFor(service, random, 'leaves', { by: stranger, to: guests[0]!, language: languageIn(service, room) });
     sayInRoom(service, roomId, stranger, { content: { case: 'text', value: { message: text } } });
     leaveRoom(service, stranger);
     return;
@@ -92,7 +91,7 @@ export function keepCompany(service: Service, random: Random, { roomId, guests, 
 }
 
 /** In rooms of the world people come and go also while guests are there: one sits down, brings something, leaves, or is new. */
-export function comeAndGo(service: Service, random: Random, { roomId, company }: Visited): void {
+export function comeAndGo(service: Service, random: Random, { roomId, guests, company }: Visited): void {
   const room = company.length && worldRooms(service).find(({ id }) => id === roomId);
   if (!room) return;
   const uid = random.pick(company);
@@ -107,7 +106,7 @@ export function comeAndGo(service: Service, random: Random, { roomId, company }:
   } else if (!service.database.get('SELECT 1 FROM seat WHERE uid = ?', [uid])) {
     sitDown(service, roomId, uid);
   } else if (!isBusy && room.people > room.wanted) {
-    const text = random.pick(talkIn(room.language).leaves);
+    const text = lineFor(service, random, 'leaves', { by: uid, to: guests[0]!, language: room.language });
     sayInRoom(service, roomId, uid, { content: { case: 'text', value: { message: text } } });
     leaveRoom(service, uid);
   }
