@@ -100,7 +100,7 @@ const tools: readonly RoomTool[] = [
     title: 'contact_title_tab_group',
     picture: 'assets/channel/ic_room_more_me_group.webp',
     isVisible: ({ info }) => info.has('topicTools'),
-    run: async (room) => void (await import('./RoomGroups')).openRoomGroups(room),
+    run: async (room) => void (await import('./RoomGroups')).openRoomGroups(room).catch(showRequestError),
   },
   {
     title: 'channel_message',
