@@ -16,6 +16,7 @@ import type { TextMessage } from '#proto/messenger/basic_contents_pb';
 import { Messenger, SendMessageSource } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { ChoiceValueVal, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
+import { sendMessage as storeMessage, user } from '#server/chat/messages';
 import { callAs, signedInPerson } from '#server/testing';
 import { type Conversation, conversation } from './conversation/conversation';
 import { createChatLimit } from './limits/chatLimit';
@@ -175,7 +176,8 @@ test('a conversation deleted on one device is gone on the others too, whichever 
   // On a new device the deletion comes first, and what it deleted a page later.
   endSession();
   await forgetPerson(me.uid);
-  for (let i = 0; i < 100; i++) await callAs(service, Messenger, me.token).sendMessage(letterTo(me.uid, `Note ${i}`));
+  const own = user(me.uid);
+  for (let i = 0; i < 100; i++) storeMessage(service, { sender: own, receiver: own, payload: letterTo(me.uid, `Note ${i}`).payload });
   await signIn();
   expect([chats.value.has(`${ben.uid}_1`), await isFound()]).toEqual([false, false]);
   await hear('Hello again');
