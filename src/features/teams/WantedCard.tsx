@@ -106,13 +106,13 @@ function ProvenPower({ card }: { card: TagCollection | undefined }) {
       type="button"
       disabled={isTold}
       title={isTold ? undefined : lookupMessage('game_orc_power_ugc_title')}
-      class="pressable touch-target pointer-events-auto"
+      class="pressable touch-target enabled:pointer-events-auto"
       onClick={() => void openPage('gameORCGuide', { source: 'post_guide' })}
     >
       <GameTagChip highlighted icon={<Picture name="assets/my/game_orc_power_ugc_ic_power.webp" class="size-3.5" />}>
         <span class="flex items-center gap-0.5">
           {lookupMessage('mlbb_tag_power')}: {record.power}
-          {!isTold && <Picture name="assets/my/game_orc_power_ugc_arrows.webp" class="size-3 rtl:-scale-x-100" />}
+          {!isTold && <Picture name="assets/my/game_orc_power_ugc_arrows.webp" class="size-3" />}
         </span>
       </GameTagChip>
     </button>

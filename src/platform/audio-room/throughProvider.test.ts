@@ -36,12 +36,15 @@ function openStandIn() {
     enableAudioVolumeEvaluation() {}
     setRemoteAudioVolume() {}
     async enterRoom({ userId, userSig, privateMapKey, strRoomId }: Record<string, string>) {
+      this.listeners.get('line')?.({ state: 'CONNECTED' });
+      await new Promise((resolve) => setTimeout(resolve, 10));
       if (read(userSig!).userId !== userId || !read(privateMapKey!).mayListen) throw new Error('no entrance');
       this.userId = userId!;
       this.room = rooms.get(strRoomId!) ?? new Set();
       rooms.set(strRoomId!, this.room.add(this));
     }
     async switchRole(role: string, { privateMapKey = '' } = {}) {
+      if (!this.userId) throw new Error('not in the room');
       this.maySpeak = role === 'anchor' && read(privateMapKey).maySpeak;
     }
     async startLocalAudio() {
@@ -63,7 +66,7 @@ function openStandIn() {
     }
     destroy() {}
   }
-  const EVENT = { REMOTE_AUDIO_AVAILABLE: 'available', AUDIO_VOLUME: 'volume' };
+  const EVENT = { REMOTE_AUDIO_AVAILABLE: 'available', AUDIO_VOLUME: 'volume', CONNECTION_STATE_CHANGED: 'line' };
   const TYPE = { ROLE_ANCHOR: 'anchor', ROLE_AUDIENCE: 'audience', SCENE_LIVE: 'live' };
   return { default: { EVENT, TYPE, create: () => new Guest() } as unknown as typeof TRTC };
 }
@@ -84,8 +87,11 @@ test('through an outside provider, the room hears who has a seat, and nobody els
   ana.sound.value = {} as MediaStreamTrack;
   await until(() => expect([...ben.way.heardNow()]).toEqual([[1n, 70]]));
   expect([...cem.way.heardNow()]).toEqual([]);
+  const dan = enter(4n, true);
+  dan.sound.value = {} as MediaStreamTrack; // sits down while the provider still looks at the pass
+  await until(() => expect([...ben.way.heardNow()]).toEqual([[4n, 70]]));
   ben.sound.value = {} as MediaStreamTrack;
   await until(() => expect(ben.log).toHaveBeenCalledWith(expect.any(String), new Error('no seat')));
-  for (const { way } of [ana, ben, cem]) way.close();
+  for (const { way } of [ana, ben, cem, dan]) way.close();
   expect(ana.way.state.value).toBe('left');
 });

@@ -46,14 +46,17 @@ export function openProviderWay(
     const { EVENT, TYPE } = TRTC;
     const room = TRTC.create();
     let sent: { track: MediaStreamTrack; quality: Quality } | undefined;
+    /** The line stands before the provider has let the person in, and only then may they speak. */
+    let isIn = false;
     room.on(EVENT.CONNECTION_STATE_CHANGED, ({ state: now }) => {
-      if (hasLeft()) return;
+      if (hasLeft() || !isIn) return;
       if (now === 'CONNECTED') state.value = 'connected';
       else if (state.peek() === 'connected') state.value = 'broken';
     });
     room.on(EVENT.KICKED_OUT, ({ reason }) => {
       log(`the provider has ended the sound: ${reason}`);
       sent = undefined;
+      isIn = false;
       state.value = 'broken';
       // Who has come in from another device is heard there.
       if (reason !== 'kick') void enter();
@@ -87,6 +90,7 @@ export function openProviderWay(
         if (hasLeft()) return;
         const place = { sdkAppId: appId, userId, strRoomId: roomId, scene: TYPE.SCENE_LIVE, role: TYPE.ROLE_AUDIENCE };
         await room.enterRoom({ ...place, ...pass, autoReceiveVideo: false, enableAutoPlayDialog: false });
+        isIn = true;
         if (!hasLeft()) state.value = 'connected';
       } catch (error) {
         if (hasLeft()) return;
@@ -140,7 +144,7 @@ export function openProviderWay(
 
   return {
     state,
-    heardNow: () => levels,
+    heardNow: () => (state.peek() === 'connected' ? levels : []),
     setVolume(wanted: number) {
       volume = Math.min(100, Math.max(0, wanted));
       followAll();

@@ -57,6 +57,16 @@ test('lines that rush by stand long enough to be read, and an own one comes at o
   expect(list.lines.value).toHaveLength(22);
 });
 
+test('what was said before the person came in doesn’t wait, nor does an emptied chat', () => {
+  list.add(line('welcome'));
+  list.addEarlier(Array.from({ length: 10 }, () => line('hello')));
+  vi.advanceTimersByTime(300);
+  expect(list.lines.value).toHaveLength(11);
+  list.clear();
+  vi.advanceTimersByTime(300);
+  expect(list.lines.value).toHaveLength(0);
+});
+
 test.each([
   ['the same', { clientId: 9n, checksum }, ['hello', 'sent']],
   ['another checksum', { clientId: 9n, checksum: new Uint8Array([1, 3]) }, ['waiting', 'hello', 'sent']],

@@ -44,6 +44,11 @@ export function createMessageList(beat: Beat) {
     latest.value = newest.at(-1);
   }
   const show = () => beat(tell);
+  /** For what the person does or has come for, not for what rushes by */
+  function showAtOnce() {
+    reading.since = Number.NEGATIVE_INFINITY;
+    show();
+  }
 
   const append = (message: ChannelMessage): ChatLine => {
     const line = { ...message, key: ++lastKey };
@@ -77,11 +82,10 @@ export function createMessageList(beat: Beat) {
   }
 
   function add(message: ChannelMessage): void {
-    if (message.state)
-      reading.since = Number.NEGATIVE_INFINITY; // an own one stands there at once
-    else confirm(message);
+    if (!message.state) confirm(message);
     if (!mergeLuckyGift(message)) append(message);
-    show();
+    if (message.state) showAtOnce();
+    else show();
   }
 
   return {
@@ -96,12 +100,12 @@ export function createMessageList(beat: Beat) {
         Boolean(clientId) && newest.some((line) => !line.state && line.clientId === clientId && line.sender?.uid === sender?.uid);
       const earlier = messages.filter((message) => !isHere(message)).map((message) => ({ ...message, key: ++lastKey }));
       newest = [...earlier, ...newest].slice(-LONGEST);
-      show();
+      showAtOnce();
     },
     /** Takes everything away. What waits to be confirmed comes back with its confirmation. */
     clear() {
       newest = [];
-      show();
+      showAtOnce();
     },
     /** Takes away all lines of one kind. */
     remove(kind: MessageContent['case']) {

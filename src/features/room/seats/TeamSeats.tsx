@@ -141,8 +141,7 @@ function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
       class="pressable touch-target mt-0.5 flex min-h-4.75 max-w-full items-center gap-0.5 rounded-full bg-white/10 px-0.5 text-2xs tracking-tighter disabled:opacity-100"
       onClick={async () => {
         if (isMe) return (await import('#features/profile/gameCards/editGameCard')).editIdentityOf(card.id, { inRoom: true });
-        await copyToClipboard(id!);
-        return recommendBall(room);
+        if (await copyToClipboard(id!)) await recommendBall(room);
       }}
     >
       <MarqueeText class={id ? '' : 'text-white/30'}>
