@@ -26,10 +26,17 @@ interface Layer {
   /** 5 is a text. */
   ty: number;
   t?: { d?: { k?: { s: { t: string } }[] } };
+  /** Another layer cuts it out: by how opaque that is, or, from 3 on, how bright. */
+  tt?: number;
   /** The asset that it shows, and in `s` how large, in percent */
   refId?: string;
   ks?: { s?: { a: number; k: readonly (number | { s?: number[] })[] } };
 }
+
+const layersOf = ({ layers, assets = [] }: Composition) => [layers, ...assets.map((asset) => asset.layers ?? [])].flat();
+
+/** Letters and cuts by brightness need what only a page has. */
+export const needsPage = (composition: Composition): boolean => layersOf(composition).some(({ ty, tt = 0 }) => ty === 5 || tt >= 3);
 
 function addressOf(picture: Blob, scope: Scope): string {
   const address = URL.createObjectURL(picture);
@@ -56,14 +63,14 @@ export function readComposition(bytes: Uint8Array<ArrayBuffer>, scope: Scope): C
  * Puts pictures in by the id or file name of an asset, and texts in by the text that stands there. A text may also take
  * the place of a picture: then it is written as its language wants it, not letter by letter.
  */
-export async function fillSlots({ layers, assets = [] }: Composition, slots: Slots, scope: Scope) {
-  for (const layer of [layers, ...assets.map((asset) => asset.layers ?? [])].flat()) {
+export async function fillSlots(composition: Composition, slots: Slots, scope: Scope) {
+  for (const layer of layersOf(composition)) {
     for (const { s } of (layer.ty === 5 && layer.t?.d?.k) || []) {
       const slot = slots[s.t];
       if (slot && 'text' in slot && slot.text) s.t = slot.text;
     }
   }
-  for (const asset of assets) {
+  for (const asset of composition.assets ?? []) {
     const slot = slots[asset.id] ?? Object.entries(slots).find(([name]) => asset.p?.includes(name))?.[1];
     if (!slot) continue;
     const isPlain = 'image' in slot && !slot.round;
@@ -82,8 +89,8 @@ export interface DrawnPicture {
 }
 
 /** How much larger than itself a picture gets. */
-function largestScale({ layers, assets = [] }: Composition, id: string): number {
-  const percents = [layers, ...assets.map((asset) => asset.layers ?? [])].flat().flatMap(({ refId, ks }) => {
+function largestScale(composition: Composition, id: string): number {
+  const percents = layersOf(composition).flatMap(({ refId, ks }) => {
     const steps = refId === id ? (ks?.s?.k ?? []) : [];
     return steps.flatMap((step) => (typeof step === 'object' ? (step.s ?? []) : step));
   });

@@ -2,6 +2,7 @@ import { deflateSync } from 'node:zlib';
 import { create, toBinary } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
 import { MovieEntitySchema, ShapeEntity_ShapeType } from '#proto/svga/movie_pb';
+import { needsPage } from './composition';
 import { readMovie } from './svga';
 import { readLayout, textStyleOf } from './video';
 
@@ -36,4 +37,14 @@ test('an SVGA frame that keeps its shapes gets those of the frame before', async
   const read = await readMovie(new Uint8Array(deflateSync(toBinary(MovieEntitySchema, movie))));
   expect(read.sprites[0]?.frames[1]?.shapes).toMatchObject([rect]);
   await expect(readMovie(new Uint8Array(deflateSync(new Uint8Array())))).rejects.toThrow('no frames');
+});
+
+test.each([
+  ['shapes, and cuts by another layer', [{ ty: 4 }, { ty: 4, tt: 1 }], false],
+  ['letters', [{ ty: 4 }, { ty: 5 }], true],
+  ['cuts by how bright another layer is', [{ ty: 4, tt: 3 }], true],
+])('Lottie files with %s are drawn where that can be done', (_what, layers, expected) => {
+  const part = { ip: 0, op: 1, fr: 1, w: 1, h: 1 };
+  expect(needsPage({ ...part, layers })).toBe(expected);
+  expect(needsPage({ ...part, layers: [], assets: [{ id: 'within', layers }] })).toBe(expected);
 });

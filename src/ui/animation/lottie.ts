@@ -1,4 +1,4 @@
-import { type Composition, drawPictures, fillSlots, readComposition } from './composition';
+import { type Composition, drawPictures, fillSlots, needsPage, readComposition } from './composition';
 import type { LottieNews, LottieOrder, LottieScene } from './lottieWorker';
 import { type Fit, fetchBytes, type OpenPlayer, restingPart } from './player';
 
@@ -11,7 +11,7 @@ function sharpnessIn(host: HTMLElement, { w, h }: Composition, fit: Fit): number
 
 let worker: Worker | undefined;
 
-/** All animations are drawn beside the page, which would otherwise be laid out and painted anew for each of their frames. */
+/** Animations are drawn beside the page, which would otherwise be laid out and painted anew for each of their frames. */
 function startWorker(): Worker {
   const started = new Worker(new URL('./lottieWorker.ts', import.meta.url), { type: 'module', name: 'animations' });
   // One that could not load answers nobody; the next animation tries another.
@@ -21,13 +21,20 @@ function startWorker(): Worker {
   return started;
 }
 
-export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, slots, onEnd }) => {
+export const openPlayer: OpenPlayer = async (host, address, options) => {
+  const { scope, loop, fit, slots, onEnd } = options;
   const composition = readComposition(await fetchBytes(address, scope), scope);
   const frames = composition.op - composition.ip;
   if (!(frames > 0 && composition.fr > 0)) throw new Error('the animation has no frames');
   await fillSlots(composition, slots, scope);
+  if (!('transferControlToOffscreen' in HTMLCanvasElement.prototype) || needsPage(composition)) {
+    const { playOnPage } = await import('./lottieOnPage');
+    scope.signal.throwIfAborted();
+    return playOnPage(host, composition, options);
+  }
   const sharpness = sharpnessIn(host, composition, fit);
   const pictures = await drawPictures(composition, sharpness);
+  scope.signal.throwIfAborted();
 
   const shown = document.createElement('canvas');
   shown.width = composition.w * sharpness;
@@ -46,8 +53,10 @@ export const openPlayer: OpenPlayer = async (host, address, { scope, loop, fit, 
   const scene: LottieScene = { port, canvas, composition, pictures, loop, restsAt: Math.floor(frames * restingPart()) };
   worker.postMessage(scene, [port, canvas, ...Array.from(pictures.values(), ({ bitmap }) => bitmap)]);
   await new Promise<void>((resolve, reject) => {
-    port1.onmessage = ({ data }: MessageEvent<LottieNews>) => (data === 'ready' ? resolve() : onEnd());
-    worker?.addEventListener('error', ({ message }) => reject(new Error(message || 'no animation can be drawn')), { signal: scope.signal });
+    const fail = (reason: string) => reject(new Error(reason));
+    const hear: Record<LottieNews, () => void> = { ready: resolve, end: onEnd, failed: () => fail('the animation can not be drawn') };
+    port1.onmessage = ({ data }: MessageEvent<LottieNews>) => hear[data]();
+    worker?.addEventListener('error', ({ message }) => fail(message || 'no animation can be drawn'), { signal: scope.signal });
   });
   return { play: () => order('play'), pause: () => order('pause') };
 };

@@ -13,7 +13,7 @@ export interface LottieScene {
   restsAt: number;
 }
 export type LottieOrder = 'play' | 'pause' | 'destroy';
-export type LottieNews = 'ready' | 'end';
+export type LottieNews = 'ready' | 'end' | 'failed';
 
 /** The player draws each picture with all its pixels; ours have as many as the screen can show. */
 function openContext(canvas: OffscreenCanvas) {
@@ -33,7 +33,6 @@ self.onmessage = ({ data: { port, canvas, composition, pictures, loop, restsAt }
   const animation = lottie.loadAnimation<'canvas'>({
     container: undefined as unknown as Element, // the context takes its place
     renderer: 'canvas',
-    animationData: { ...composition, assets },
     loop,
     autoplay: false,
     rendererSettings: { context: openContext(canvas) },
@@ -45,5 +44,11 @@ self.onmessage = ({ data: { port, canvas, composition, pictures, loop, restsAt }
     tell('ready');
   });
   animation.addEventListener('complete', () => tell('end'));
-  port.onmessage = ({ data: order }: MessageEvent<LottieOrder>) => animation[order]();
+  animation.addEventListener('error', () => tell('failed'));
+  port.onmessage = ({ data: order }: MessageEvent<LottieOrder>) => {
+    animation[order]();
+    if (order === 'destroy') port.close();
+  };
+  // Only now that somebody listens: what is wrong with a file is told at once, and only once.
+  (animation as typeof animation & { setupAnimation(data: object): void }).setupAnimation({ ...composition, assets });
 };

@@ -3,16 +3,16 @@ import { expect, test, vi } from 'vitest';
 import { createScope } from '#core/scope';
 import type { Call } from '#features/calls/call';
 import { currentCall } from '#features/calls/currentCall';
-import type { RecordingProgress } from '#platform/recorder';
+import { type RecordingProgress, startRecording } from '#platform/recorder';
 import { createVoiceRecorder, finishRecording } from './voiceRecorder';
 
 let tell: (progress: RecordingProgress) => void;
 vi.mock('#ui/permissions', () => ({ requestPermission: async () => true }));
 vi.mock('#platform/recorder', () => ({
-  async startRecording({ onProgress }: { onProgress: typeof tell }) {
+  startRecording: vi.fn(async ({ onProgress }: { onProgress: typeof tell }) => {
     tell = onProgress;
     return { stop: async () => new File(['voice'], 'voice.ogg'), cancel() {} };
-  },
+  }),
 }));
 
 test('what somebody is still saying goes along with what they send, unless it is too short', async () => {
@@ -38,6 +38,14 @@ test('a call that begins ends what is being recorded, and nothing of it is hande
   expect(recorder.state.value).toBeUndefined();
   await recorder.start();
   expect(recorder.state.value).toBeUndefined();
+
+  // Nor does any begin that was still waiting to be allowed.
+  currentCall.value = undefined;
+  vi.mocked(startRecording).mockClear();
+  const starting = recorder.start();
+  currentCall.value = { state } as unknown as Call;
+  await starting;
+  expect(startRecording).not.toHaveBeenCalled();
   currentCall.value = undefined;
   expect(onRecorded).not.toHaveBeenCalled();
 });

@@ -68,7 +68,8 @@ export function createVoiceRecorder(
   async function start(): Promise<void> {
     const hindered = untracked(hindrance);
     if (hindered) return showLocalizedToast(hindered);
-    if (!(await requestPermission('microphone')) || scope.ended || state.peek()) return;
+    // While they were asked for the microphone, a call may have begun.
+    if (!(await requestPermission('microphone')) || scope.ended || state.peek() || untracked(hindrance)) return;
     stopVoice();
     state.value = { seconds: 0, part: 0, levels: [] };
     finishRunning = finish;

@@ -23,7 +23,10 @@ interface CommentRowProps {
 }
 
 /** A comment with its first answers; all others come when they are asked for. */
-export function CommentRow({ post, thread: { comment, answers }, onChange }: CommentRowProps) {
+export function CommentRow({ post, thread, onChange }: CommentRowProps) {
+  const { comment, answers } = thread;
+  const latest = useRef(thread);
+  latest.current = thread;
   const count = comment.statistics?.commentCount ?? 0;
   const me = currentUserId.value;
 
@@ -32,7 +35,8 @@ export function CommentRow({ post, thread: { comment, answers }, onChange }: Com
   async function like(one: CommentInfo) {
     const next = await toggleCommentLike(one);
     const swap = (each: CommentInfo) => (each.id === one.id ? next : each);
-    onChange({ comment: swap(comment), answers: answers.map(swap) });
+    // Another may have been liked, or answers have come, since the tap.
+    onChange({ comment: swap(latest.current.comment), answers: latest.current.answers.map(swap) });
   }
 
   async function reply(to: CommentInfo) {
