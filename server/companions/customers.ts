@@ -17,18 +17,23 @@ const PAUSE_MS = 5 * 60_000;
 const MOST_A_DAY = 5;
 /** What one of them pays at once: nobody gets rich by it. */
 const MOST_COINS = 200;
+const DAY_MS = 24 * 3_600_000;
+
+/** In SQL: a real companion, `skill`, from whom the world's people may order; `since` is what `aDayAgo` tells. */
+export const mayServeWorld = (since: string): string => `skill.uid NOT IN (SELECT uid FROM world_person) AND skill.price <= ${MOST_COINS}
+  AND skill.uid NOT IN (SELECT uid FROM companion_hours WHERE NOT takes_orders)
+  AND (SELECT count(*) FROM companion_order JOIN world_person ON world_person.uid = companion_order.uid
+    WHERE companion_uid = skill.uid AND created_at > ${since}) < ${MOST_A_DAY}`;
+export const aDayAgo = ({ now }: Service): number => now() - DAY_MS;
 
 /** Somebody of the world orders from a companion who is here and has nothing to do, rather one with whom they can talk. */
 export function orderFromPlayers(service: Service, random: Random): void {
   const { database, now } = service;
   const free = database.all<Skill>(
     `SELECT skill.* FROM companion_skill AS skill JOIN json_each(?1) ON value = skill.uid
-     WHERE skill.uid NOT IN (SELECT uid FROM world_person) AND price <= ?5
-       AND skill.uid NOT IN (SELECT uid FROM companion_hours WHERE NOT takes_orders)
-       AND NOT EXISTS (SELECT 1 FROM companion_order WHERE companion_uid = skill.uid AND (ended_at IS NULL OR ended_at > ?2))
-       AND (SELECT count(*) FROM companion_order JOIN world_person ON world_person.uid = companion_order.uid
-         WHERE companion_uid = skill.uid AND created_at > ?3) < ?4`,
-    [`[${service.connected()}]`, now() - PAUSE_MS, now() - 24 * 3_600_000, MOST_A_DAY, MOST_COINS],
+     WHERE ${mayServeWorld('?3')}
+       AND NOT EXISTS (SELECT 1 FROM companion_order WHERE companion_uid = skill.uid AND (ended_at IS NULL OR ended_at > ?2))`,
+    [`[${service.connected()}]`, now() - PAUSE_MS, aDayAgo(service)],
   );
   if (!free.length) return;
   const skill = random.pick(free);
@@ -68,7 +73,7 @@ function nextStep(service: Service, order: OrderRow): void {
     lineFor(service, createRandom(Number(order.id)), kind, {
       by: order.uid,
       to: order.companion_uid,
-      language: userInfoOf(service, order.uid).language ?? '',
+      language: userInfoOf(service, order.companion_uid).language || 'en',
     });
   switch (Number(order.state) as OrderState) {
     case OrderState.NEED_PAY: {

@@ -7,6 +7,7 @@ import { takeSeat } from '#server/room/seats';
 import { signedInPerson, useService } from '#server/testing';
 import type { Random } from '#server/world/random';
 import { chooseCompanions, lookForCompanions } from './quickCustomers';
+import { offer, openQuickOrders } from './quickOrders';
 import { hire } from './testing';
 
 const service = await useService({ world: 'still' });
@@ -31,4 +32,20 @@ test.each([false, true])('people of the world look for companions, and order fro
   expect(service.database.get('SELECT state FROM companion_order WHERE companion_uid = ?', [uid])).toEqual({
     state: BigInt(OrderState.NEED_PAY),
   });
+});
+
+test('who asks for much more than others gets no customers of the world', async () => {
+  const later = { ...service, now: () => Date.now() + 2 * 3_600_000 };
+  const [cheap, dear] = [signedInPerson(service), signedInPerson(service)];
+  hire(service, cheap.uid);
+  hire(service, dear.uid, 'mobile_legends', 500);
+  const orders = () => openQuickOrders(later).length;
+  vi.spyOn(later, 'connected').mockReturnValue([dear.uid]);
+  lookForCompanions(later, randomWith(false));
+  expect(orders()).toBe(0);
+  vi.spyOn(later, 'connected').mockReturnValue([cheap.uid]);
+  lookForCompanions(later, randomWith(false));
+  offer(later, openQuickOrders(later)[0]!, dear.uid);
+  chooseCompanions({ ...later, now: () => later.now() + 10_000 });
+  expect(orders()).toBe(1);
 });

@@ -1,8 +1,10 @@
 import { MicMode } from '#proto/core/enums_pb';
 import { FlashOrderGameType } from '#proto/gameaccompany/flashorder/flashorder_pb';
+import { each } from '#server/failures';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 import type { Random } from '#server/world/random';
+import { aDayAgo, mayServeWorld } from './customers';
 import { place } from './ordering';
 import { GAME, markOrdered, openQuickOrders, putUp, type QuickOrderRow, usualWishes, wishesOf } from './quickOrders';
 import { priceAfter, skillOf } from './skills';
@@ -15,9 +17,9 @@ const THINK_MS = 6000;
 export function lookForCompanions(service: Service, random: Random): void {
   const { database, now } = service;
   const companion = database.get<{ uid: bigint }>(
-    `SELECT uid FROM companion_skill JOIN json_each(?1) ON value = uid WHERE collection = ?2 AND uid NOT IN (SELECT uid FROM world_person)
+    `SELECT skill.uid FROM companion_skill AS skill JOIN json_each(?1) ON value = skill.uid WHERE collection = ?2 AND ${mayServeWorld('?4')}
        AND NOT EXISTS (SELECT 1 FROM quick_order JOIN world_person USING (uid) WHERE created_at > ?3) LIMIT 1`,
-    [`[${service.connected()}]`, GAME, now() - PAUSE_MS],
+    [`[${service.connected()}]`, GAME, now() - PAUSE_MS, aDayAgo(service)],
   );
   if (!companion) return;
   const host = random.chance(0.3)
@@ -27,14 +29,14 @@ export function lookForCompanions(service: Service, random: Random): void {
         [MicMode.ORDER_MODE],
       )
     : undefined;
-  const customer = host ?? {
-    ...database.get<{ uid: bigint }>(
-      `SELECT uid FROM world_person JOIN person_tags USING (uid) WHERE collection = ?1 AND uid NOT IN (SELECT uid FROM companion_skill)
+  const customer =
+    host ??
+    database.get<{ uid: bigint; room_id: bigint }>(
+      `SELECT uid, 0 AS room_id FROM world_person JOIN person_tags USING (uid) WHERE collection = ?1 AND uid NOT IN (SELECT uid FROM companion_skill)
          AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2) ORDER BY random() LIMIT 1`,
       [GAME, companion.uid],
-    )!,
-    room_id: 0n,
-  };
+    );
+  if (!customer) return;
   const { mlbbTags, lanes } = usualWishes(service, customer.uid, userInfoOf(service, companion.uid).language || 'en');
   putUp(service, customer.uid, {
     mlbbTags,
@@ -45,23 +47,24 @@ export function lookForCompanions(service: Service, random: Random): void {
 }
 
 /** Who has offered to play, or has taken a seat in the customer's room */
-const candidateFor = ({ database, now }: Service, order: QuickOrderRow) =>
-  database.get<{ uid: bigint }>(
-    `SELECT uid FROM companion_skill WHERE collection = ?1 AND uid NOT IN (SELECT uid FROM world_person)
-       AND (uid IN (SELECT uid FROM quick_offer WHERE order_id = ?2 AND at < ?3)
-         OR uid IN (SELECT uid FROM seat WHERE room_id = ?4 AND since < ?3 / 1000)) LIMIT 1`,
-    [GAME, order.id, now() - THINK_MS, wishesOf(order).channelId],
+const candidateFor = (service: Service, order: QuickOrderRow) =>
+  service.database.get<{ uid: bigint }>(
+    `SELECT skill.uid FROM companion_skill AS skill WHERE collection = ?1 AND ${mayServeWorld('?5')}
+       AND skill.uid NOT IN (SELECT other FROM apart WHERE uid = ?6)
+       AND (skill.uid IN (SELECT uid FROM quick_offer WHERE order_id = ?2 AND at < ?3)
+         OR skill.uid IN (SELECT uid FROM seat WHERE room_id = ?4 AND since < ?3 / 1000)) LIMIT 1`,
+    [GAME, order.id, service.now() - THINK_MS, wishesOf(order).channelId, aDayAgo(service), order.uid],
   )?.uid;
 
 /** Customers of the world choose the real companion who has answered them. */
 export function chooseCompanions(service: Service): void {
   const isOfWorld = ({ uid }: QuickOrderRow) => service.database.get('SELECT 1 FROM world_person WHERE uid = ?', [uid]) !== undefined;
-  for (const order of openQuickOrders(service).filter(isOfWorld)) {
+  each(service, openQuickOrders(service).filter(isOfWorld), function chooseCompanion(order) {
     const companion = candidateFor(service, order);
-    if (!companion) continue;
+    if (!companion) return;
     const skill = skillOf(service, `${companion}_${GAME}`);
     markOrdered(service, `${order.id}`, order.uid);
     const discount = Number(skill.discount);
     place(service, order.uid, { skill, times: 1, discount, total: priceAfter(Number(skill.price), discount) });
-  }
+  });
 }

@@ -5,6 +5,7 @@ import { signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { endPremium, joinPremium } from './premium';
 import { standingOf } from './standing';
+import { giveDecoration } from './wardrobe';
 
 const service = await useService({ world: 'still' });
 const MONTH = 30 * 86_400;
@@ -33,4 +34,13 @@ test('a membership is bought by the month, grows, and ends with what it brought'
   endPremium({ ...service, now: () => Date.now() + MONTH * 1000 + 1000 });
   expect(await info()).toBeUndefined();
   expect(medals()).toEqual([911]); // of the first two months
+});
+
+test('whoever has chosen another medal goes on wearing it', () => {
+  const { uid } = signedInPerson(service);
+  moveCoins(service, { requestId: 'choice', to: uid, amount: 399, reason: 'test' });
+  joinPremium(service, uid, PremiumLevel.LEVEL_10000, 'first');
+  for (const id of [901, 913]) giveDecoration(service, uid, id, 60);
+  endPremium({ ...service, now: () => Date.now() + MONTH * 1000 + 1000 });
+  expect(standingOf(service, uid).worn.filter(({ id }) => id > 900 && id < 920)).toMatchObject([{ id: 913 }]);
 });

@@ -14,7 +14,7 @@ import { decorationOf } from './decorations';
 import { userInfoOf } from './people';
 import { giveDecoration, wear } from './wardrobe';
 
-export const PREMIUM_DAYS = 30;
+const PREMIUM_DAYS = 30;
 const LASTS_MS = PREMIUM_DAYS * 86_400_000;
 
 interface PremiumRank {
@@ -82,16 +82,16 @@ function tell(service: Service, uid: bigint, what: 'pushEventApply' | 'pushEvent
   service.pushToUser(uid, PushEventSchema, { uid, info, pushAt: timestampFromMs(service.now()), event: { case: what, value: {} } });
 }
 
-/** Tells whose month is over, and lets them wear another medal of this kind that they have. */
+/** Tells whose month is over. Who has worn its medal until now wears another one of this kind, if they have one. */
 export function endPremium(service: Service): void {
   const { database, now } = service;
   each(service, database.all<Membership>('SELECT * FROM premium WHERE ends_at <= ?', [now()]), ({ uid }) => {
     database.run('DELETE FROM premium WHERE uid = ?', [uid]);
-    const other = database.get<{ decoration: bigint }>('SELECT decoration FROM wardrobe WHERE uid = ? AND type = ? AND ends_at > ?', [
-      uid,
-      DecorationType.PREMIUM_MEDAL,
-      now(),
-    ]);
+    const other = database.get<{ decoration: bigint }>(
+      `SELECT decoration FROM wardrobe WHERE uid = ?1 AND type = ?2 AND ends_at > ?3
+         AND EXISTS (SELECT 1 FROM wardrobe WHERE uid = ?1 AND type = ?2 AND worn AND ends_at <= ?3)`,
+      [uid, DecorationType.PREMIUM_MEDAL, now()],
+    );
     if (other) wear(service, uid, Number(other.decoration));
     tell(service, uid, 'pushEventExpired');
   });

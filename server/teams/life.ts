@@ -15,20 +15,23 @@ const ANSWERS = 3;
 export function answerCards(service: Service, random: Random): void {
   if (!random.chance(0.1)) return;
   const { database, now } = service;
-  const found = database.get<{ post_id: bigint; writer: bigint; language: string; player: bigint; answers: bigint }>(
-    `SELECT post.id AS post_id, card.uid AS writer, profile.language, player.uid AS player,
+  const card = database.get<{ post_id: bigint; writer: bigint; collection: string; language: string; answers: bigint }>(
+    `SELECT post.id AS post_id, card.uid AS writer, card.collection, profile.language,
        (SELECT count(*) FROM comment JOIN world_person USING (uid) WHERE post_id = post.id AND comment.created_at > card.updated_at) AS answers
      FROM wanted_post AS card JOIN post ON card_id = card.id JOIN profile ON profile.uid = card.uid
-       JOIN person_tags ON person_tags.collection = card.collection JOIN world_person AS player ON player.uid = person_tags.uid
-     WHERE card.updated_at > ?1 AND card.uid NOT IN (SELECT uid FROM world_person)
-       AND answers < ?2
-       AND player.uid NOT IN (SELECT uid FROM comment WHERE post_id = post.id)
-       AND player.uid NOT IN (SELECT other FROM apart WHERE uid = card.uid)
-     ORDER BY player.language <> profile.language, random() LIMIT 1`,
+     WHERE card.updated_at > ?1 AND card.uid NOT IN (SELECT uid FROM world_person) AND answers < ?2
+     ORDER BY random() LIMIT 1`,
     [now() - FRESH_MS, ANSWERS],
   );
-  if (!found) return;
-  const { post_id: postId, writer, player, language, answers } = found;
+  if (!card) return;
+  const { post_id: postId, writer, collection, language, answers } = card;
+  const player = database.get<{ uid: bigint }>(
+    `SELECT uid FROM world_person JOIN person_tags USING (uid) WHERE collection = ?1
+       AND uid NOT IN (SELECT uid FROM comment WHERE post_id = ?2) AND uid NOT IN (SELECT other FROM apart WHERE uid = ?3)
+     ORDER BY world_person.language <> ?4, random() LIMIT 1`,
+    [collection, postId, writer, language],
+  )?.uid;
+  if (!player) return;
   const word = words[Number(answers) % words.length]!;
   writeComment(service, { uid: player, postId, content: named(word, language) });
   if (hasWay(service, player, writer)) answerCard(service, player, postId, word, language);

@@ -26,7 +26,7 @@ import type { Router, Service } from '#server/service';
 const POSTS_PER_PAGE = 20;
 const LONGEST_WANTED = 90;
 
-/** What can be written on a card with one tap: by what somebody wants, a few ways to say it. The game's own wishes come first. */
+/** What can be written on a card with one tap: by what somebody wants, a few ways to say it. These are for some games, and come first. */
 const squads = { 'Fill the squad': ['Our squad has one place left, who drops in?', 'Calm callers wanted, I follow every ping'] };
 const templatesOf: Readonly<Record<string, Readonly<Record<string, readonly string[]>>>> = {
   mobile_legends: {
@@ -35,9 +35,11 @@ const templatesOf: Readonly<Record<string, Readonly<Record<string, readonly stri
   free_fire: squads,
   pubg: squads,
 };
+/** For all other games */
 const roundTogether = {
   'A round together': ['One round before bed, beginners welcome', 'Who shows me their favourite place in the game?'],
 };
+/** For every game */
 const templates = {
   'Calm team': ['Looking for a calm team tonight', 'No shouting, no blaming, just good games'],
   'Climb the ranks': ['Let’s climb the ranks together, mic on', 'Two more and we win this season'],

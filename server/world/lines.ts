@@ -14,7 +14,10 @@ function readBy({ database, now }: Service, reader: bigint): Map<string, number>
   const readers = read.get(database) ?? new Map<bigint, Map<string, number>>();
   read.set(database, readers);
   const texts = readers.get(reader) ?? new Map<string, number>();
-  for (const [text, at] of texts) if (at < now() - FORGOTTEN_MS) texts.delete(text);
+  for (const [text, at] of texts) {
+    if (at >= now() - FORGOTTEN_MS) break; // the latest stand last
+    texts.delete(text);
+  }
   if (!readers.has(reader) && readers.size >= MOST_READERS) readers.delete(readers.keys().next().value!);
   readers.set(reader, texts);
   return texts;
@@ -25,7 +28,11 @@ export const isNewTo = (service: Service, readers: readonly bigint[], text: stri
   readers.every((reader) => !readBy(service, reader).has(text));
 
 export function keepRead(service: Service, readers: readonly bigint[], text: string): void {
-  for (const reader of readers) readBy(service, reader).set(text, service.now());
+  for (const reader of readers) {
+    const texts = readBy(service, reader);
+    texts.delete(text);
+    texts.set(text, service.now());
+  }
 }
 
 /** Who speaks to whom, and in which language */
