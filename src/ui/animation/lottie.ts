@@ -55,7 +55,8 @@ export const openPlayer: OpenPlayer = async (host, address, options) => {
   await new Promise<void>((resolve, reject) => {
     const fail = (reason: string) => reject(new Error(reason));
     const hear: Record<LottieNews, () => void> = { ready: resolve, end: onEnd, failed: () => fail('the animation can not be drawn') };
-    port1.onmessage = ({ data }: MessageEvent<LottieNews>) => hear[data]();
+    // What is still on its way when the effect is taken away would end the one that follows it.
+    port1.onmessage = ({ data }: MessageEvent<LottieNews>) => scope.ended || hear[data]();
     worker?.addEventListener('error', ({ message }) => fail(message || 'no animation can be drawn'), { signal: scope.signal });
   });
   return { play: () => order('play'), pause: () => order('pause') };
