@@ -1,6 +1,12 @@
-import { openOutside } from '#platform/openOutside';
+import { openInShop, type ShopEntry } from '#platform/openOutside';
 
-const packages: Readonly<Record<string, string>> = { mobile_legends: 'com.mobile.legends', free_fire: 'com.dts.freefireth' };
+const games: Readonly<Record<string, ShopEntry>> = {
+  mobile_legends: { android: 'com.mobile.legends', apple: '1160056295' },
+  free_fire: { android: 'com.dts.freefireth', apple: '1300146617' },
+};
 
-/** A page can't start another app by itself: it leads to the game's own page in the shop, which can. */
-export const openGame = (gameId: string): unknown => openOutside(`https://play.google.com/store/apps/details?id=${packages[gameId]}`);
+/** Leads to a game from outside of its rooms. False for one that the app doesn't know. */
+export function openGame(gameId: string): boolean {
+  const game = games[gameId];
+  return game !== undefined && openInShop(game);
+}

@@ -106,7 +106,7 @@ function ProvenPower({ card }: { card: TagCollection | undefined }) {
       type="button"
       disabled={isTold}
       title={isTold ? undefined : lookupMessage('game_orc_power_ugc_title')}
-      class="pressable touch-target enabled:pointer-events-auto"
+      class="pressable touch-target enabled:pointer-events-auto disabled:opacity-100"
       onClick={() => void openPage('gameORCGuide', { source: 'post_guide' })}
     >
       <GameTagChip highlighted icon={<Picture name="assets/my/game_orc_power_ugc_ic_power.webp" class="size-3.5" />}>

@@ -1,8 +1,7 @@
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
-import { deviceSystem } from '#platform/device';
-import { openOutside } from '#platform/openOutside';
+import { openInShop } from '#platform/openOutside';
 import { Channel } from '#proto/channel/channel_pb';
 import { GameType } from '#proto/channel/joining_pb';
 import type { Room } from '../room';
@@ -18,15 +17,9 @@ export function launchLabel(game: GameType): string {
   return name ? `${lookupMessage('channel_launch_game')} ${name}` : lookupMessage('channel_game_invite_open');
 }
 
-/** A page can't start another app by itself: it leads to the game's own page in the shop, which can. */
-function shopPage({ android, apple }: Room['info']['shops']['value']): string {
-  if (deviceSystem() === 'ios' && apple) return `https://apps.apple.com/app/id${apple}`;
-  return `https://play.google.com/store/apps/details?id=${encodeURIComponent(android)}`;
-}
-
 /** Goes on to the game that the room is for. The room stays, and lists of rooms tell that it plays. */
 export function openGame({ id: channelId, info }: Room): void {
-  openOutside(shopPage(info.shops.peek()));
+  openInShop(info.shops.peek());
   unaryCall(Channel.method.startGame, { channelId }, { silent: true }).catch((error) =>
     logWarn('channel_live_manager', 'startGame error: ', error),
   );
