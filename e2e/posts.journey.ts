@@ -9,11 +9,11 @@ test('one writes a post with a picture, another likes it and answers', async ({ 
   await vemo.signUp(page, { nickname: 'Ana' });
   await page.getByRole('button', { name: 'Discover' }).click();
   await page.getByRole('button', { name: 'Moment' }).click();
-  await page.getByRole('textbox').fill('Sunset over the river');
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Add Photo' }).click();
   await (await chooser).setFiles({ name: 'sunset.png', mimeType: 'image/png', buffer: red });
   await expect(page.getByRole('button', { name: 'Remove' })).toBeVisible();
+  await page.getByRole('textbox').pressSequentially('Sunset over the river');
   await page.reload(); // as a phone does that needs room
   await expect(page.getByRole('textbox')).toHaveText('Sunset over the river');
   await expect(page.getByRole('button', { name: 'Remove' })).toBeVisible();
