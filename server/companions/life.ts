@@ -33,10 +33,7 @@ export function answerOrders(service: Service): void {
      WHERE (state = ? AND paid_at < ?) OR (state = ? AND accepted_at < ?)`,
     [OrderState.NEED_ACCEPT, now() - THINK_MS, OrderState.TRANSACTION, now() - PLAY_MS],
   );
-  for (const order of waiting) {
-    if (Number(order.state) === OrderState.NEED_ACCEPT) begin(service, order);
-    else serve(service, order);
-  }
+  each(service, waiting, (order) => (Number(order.state) === OrderState.NEED_ACCEPT ? begin : serve)(service, order));
   // Nothing was really played, so who isn't content has their coins back.
   const asked = database.all<OrderRow>(
     'SELECT companion_order.* FROM companion_order JOIN world_person ON world_person.uid = companion_uid WHERE refund = ? AND refund_asked_at < ?',

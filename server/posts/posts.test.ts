@@ -1,3 +1,4 @@
+import { ConnectError } from '@connectrpc/connect';
 import { expect, test } from 'vitest';
 import { mentionTag } from '#core/mentions';
 import { MsgType } from '#proto/core/enums_pb';
@@ -5,6 +6,7 @@ import { Friendship } from '#proto/friendship/friendship_pb';
 import { Attitude } from '#proto/ugc/enums_pb';
 import { Feeds, InteractType, ReadStatus, Sort } from '#proto/ugc/feeds/feeds_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
+import { refusalText } from '#server/refusal';
 import { callAs, signedInPerson, useService } from '#server/testing';
 
 const service = await useService();
@@ -16,6 +18,13 @@ test('what stands behind a mentioned name does not count as text', async () => {
   const names = Array.from({ length: 60 }, (_, index) => mentionTag(BigInt(index), 'Mia')).join(' ');
   expect((await createPost({ content: names })).postInfo?.content).toBe(names);
   await expect(createPost({ content: 'a'.repeat(2001) })).rejects.toThrow('at most');
+});
+
+test('whoever writes too much reads so in their own language', async () => {
+  const { createPost, createComment } = signIn();
+  const postId = (await createPost({ content: 'Tea?' })).postInfo!.id;
+  for (const tooLong of [createPost({ content: 'a'.repeat(2001) }), createComment({ postId, content: 'a'.repeat(201) })])
+    expect(refusalText(ConnectError.from(await tooLong.catch((error) => error)), 'es')).toContain('como máximo');
 });
 
 test('a post tells where it was written, as long as that can be a place', async () => {

@@ -83,7 +83,8 @@ window.app = (() => {
     if (!response.ok) throw new Error(answer.refusal ?? `${name}: ${response.status}`, { cause: answer.refusal && 'refusal' });
     return answer;
   }
-  // Draws a page, as soon as there is a network.
+  // Draws a page, as soon as there is a network; anew when something was done there: whoever reads of an error instead would
+  // do it again, and pay again.
   async function begin(show) {
     while (true) {
       try {

@@ -53,7 +53,7 @@ async function show() {
       );
     // The app opens its camera, and closes it when it has the photos.
     const prove = async () => {
-      if ((await app.ask('getRealPersonVerificationAvatar')).pic) await show();
+      if ((await app.ask('getRealPersonVerificationAvatar')).pic) await app.begin(show);
     };
     const proof = host.isProven
       ? make('p', { className: 'quiet', textContent: `✓ ${texts['Your agency knows that you are a real person']}` })

@@ -13,7 +13,7 @@ async function show() {
   const doing = (name, id) => (event) =>
     app.press(event.currentTarget, async () => {
       await app.fetchAs(token, name, { id });
-      await show();
+      await app.begin(show);
     });
   const button = (text, onclick, disabled = false) => make('button', { type: 'button', textContent: text, onclick, disabled });
   const end = ({ id, isReady, isTaken }) =>

@@ -23,7 +23,7 @@ async function show() {
     };
     const onclick = async () => {
       await app.ask('shareToIm', share);
-      await show();
+      await app.begin(show);
     };
     return make(
       'li',
@@ -38,7 +38,7 @@ async function show() {
   const doing = (name) => (event) =>
     app.press(event.currentTarget, async () => {
       await app.fetchAs(token, name);
-      await show();
+      await app.begin(show);
     });
   const draw = document.getElementById('draw');
   const take = document.getElementById('take');

@@ -35,7 +35,7 @@ form.onsubmit = (event) => {
   void app.press(form.querySelector('button'), async () => {
     await app.fetchAs(key, 'help/write', { text, language });
     field.value = '';
-    await show();
+    await app.begin(show);
   });
 };
 

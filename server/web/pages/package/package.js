@@ -14,7 +14,7 @@ async function show() {
     app.press(event.currentTarget, async () => {
       if (asks && !(await asks())) return;
       await app.fetchAs(token, name, values);
-      await show();
+      await app.begin(show);
     });
 
   function look({ picture, colours, name }, isFrame) {

@@ -9,7 +9,7 @@ async function show() {
   const take = (id) => (event) =>
     app.press(event.currentTarget, async () => {
       await app.fetchAs(token, 'takeReward', { id });
-      await show();
+      await app.begin(show);
     });
   function end({ id, times, done, isTaken, link }) {
     if (isTaken) return make('span', { className: 'progress quiet', textContent: texts.Taken });

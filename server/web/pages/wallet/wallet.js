@@ -35,7 +35,7 @@ async function show() {
   $('spend').onclick = () =>
     app.press($('spend'), async () => {
       await app.fetchAs(token, 'spendIncome');
-      await show();
+      await app.begin(show);
     });
   $('products').replaceChildren(...wallet.products.map((product) => row(product, number, buy)));
   const crystals = (amount) => {
@@ -49,7 +49,7 @@ async function show() {
       app.press(button, async () => {
         if (!(await app.confirm(`${number(amount)} ${wallet.texts.Crystals}`, number(amount)))) return;
         await app.fetchAs(token, 'exchange', { amount });
-        await show();
+        await app.begin(show);
       });
     const item = document.createElement('li');
     item.append(button);
@@ -80,7 +80,7 @@ async function show() {
     return app.press(button, async () => {
       const { orderId } = await app.fetchAs(token, 'order', { productId });
       const { code, msg } = await app.ask('inAppPay', { productId, orderId });
-      if (!code) await show();
+      if (!code) await app.begin(show);
       else if (code !== CANCELLED) app.notice(msg);
     });
   }

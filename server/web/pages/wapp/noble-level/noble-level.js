@@ -18,7 +18,7 @@ async function show() {
           app.press(event.currentTarget, async () => {
             if (!(await app.confirm(name, number(price)))) return;
             await app.fetchAs(token, 'buyPremium', { level });
-            await show();
+            await app.begin(show);
           }),
       },
       app.price(number(price)),
