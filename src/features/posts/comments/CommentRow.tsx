@@ -47,11 +47,12 @@ export function CommentRow({ post, thread, onChange }: CommentRowProps) {
     if (!(await showTwoButtonDialog({ message: lookupMessage('ugc_alert_delete_comment'), danger: true }))) return;
     try {
       await deleteComment(post, one);
-      if (one.id === comment.id) onChange();
-      else await showAnswers();
     } catch (error) {
-      showRequestError(error);
+      return showRequestError(error);
     }
+    if (one.id === comment.id) return onChange();
+    onChange({ ...latest.current, answers: latest.current.answers.filter(({ id }) => id !== one.id) });
+    await showAnswers().catch(() => {}); // it is deleted all the same
   }
 
   const offer = (one: CommentInfo) => {
