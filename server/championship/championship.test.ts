@@ -264,8 +264,11 @@ test('a team that isn’t full, or not ready, ends when its game begins, and eve
   // Who wasn't there finds a message, which speaks of a fee only if there was one; having signed up alone doesn't count as a game.
   const messagesTo = ({ uid }: Person) =>
     service.database
-      .all<{ text: string }>('SELECT CAST(payload AS TEXT) AS text FROM message WHERE sender = 20000 AND receiver = ?', [uid])
-      .map(({ text }) => text.includes('fee is back'));
+      .all<{ speaks: bigint }>(
+        "SELECT instr(payload, CAST('fee is back' AS BLOB)) > 0 AS speaks FROM message WHERE sender = 20000 AND receiver = ?",
+        [uid],
+      )
+      .map(({ speaks }) => Boolean(speaks));
   expect([lonely, playsForFree].map(messagesTo)).toEqual([[true], [false]]);
   expect((await lonely.calls.getRank({})).seasonRank!.total!.currentSeason!.currentUserRank).toBeUndefined();
 });

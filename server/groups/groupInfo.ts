@@ -17,6 +17,9 @@ const MANY_MEMBERS = 100;
 /** Stands for a picture that others than its owner don't see yet. */
 const UNDER_REVIEW = 'audit/replace2.png';
 
+/** The key of a group's picture, as everybody may know it. */
+export const shownAvatarOf = (group: ChatGroup): string => (group.new_picture_at ? UNDER_REVIEW : group.avatar_key);
+
 type GroupInfo = MessageInitShape<typeof GroupInfoSchema>;
 
 /** Where a group is at home, as everybody may know it: the city, and not the house from which its owner has told. */
@@ -42,7 +45,7 @@ function sharedInfoOf(service: Service, group: ChatGroup) {
     name: group.name,
     owner: group.owner,
     introduction: group.introduction,
-    avatarKey: group.new_picture_at ? UNDER_REVIEW : group.avatar_key,
+    avatarKey: shownAvatarOf(group),
     memberNumber: membersOf(service, group.id).length,
     maxMemberNum: MOST_MEMBERS,
     isFamily: Boolean(group.family),

@@ -93,6 +93,10 @@ test('a group’s new picture is looked at before others see it, and only its ow
   await owner!.groups.updateGroup({ groupId, avatarKey: objectKey });
   const shown = async () => (await groupsOf(ben))[0]!.avatarKey;
   expect(await shown()).toBe('audit/replace2.png');
+  await owner!.groups.inviteJoinGroup({ groupId, inviteUidList: [cleo!.uid] });
+  const naming = (key: string) =>
+    service.database.all('SELECT id FROM message WHERE receiver = ? AND instr(payload, CAST(? AS BLOB))', [cleo!.uid, key]).length;
+  expect([naming('audit/replace2.png'), naming(objectKey)]).toEqual([1, 0]);
   showNewPictures({ ...service, now: () => Date.now() + 60_000 });
   expect(await shown()).toBe(objectKey);
 

@@ -14,7 +14,7 @@ import type { Router, Service } from '#server/service';
 import { apply, joinStatusOf, letInWaiting } from './applications';
 import { unmetCondition } from './automaticApproval';
 import { soundAvatar, soundLabels, soundTags } from './choices';
-import { autoValidationBytes, changeGroup, placeMarkBytes } from './groupInfo';
+import { autoValidationBytes, changeGroup, placeMarkBytes, shownAvatarOf } from './groupInfo';
 import {
   groupOf,
   livingGroupOf,
@@ -160,7 +160,7 @@ export function routes(router: Router, service: Service) {
                 groupName: group.name,
                 text: group.introduction,
                 groupMemberNum: membersOf(service, groupId).length,
-                avatarKey: group.avatar_key,
+                avatarKey: shownAvatarOf(group),
                 sourceId: group.source_id,
                 sourceType: Number(group.source_type),
                 status: GroupInviteMessageStatus.STATUS_NORMAL,

@@ -6,7 +6,7 @@ import { PushType } from '#proto/offline_push/offline_push_pb';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { soundName } from './choices';
-import { changeGroup, groupInfoOf } from './groupInfo';
+import { changeGroup, groupInfoOf, shownAvatarOf } from './groupInfo';
 import { type ChatGroup, groupOf, livingGroupOf, MOST_MEMBERS, membersOf, needMember } from './groups';
 import { noteInGroup, tellDecision } from './notes';
 
@@ -106,12 +106,11 @@ export function invitationTo(service: Service, groupId: bigint, uid: bigint) {
   needMember(service, groupId, uid);
   if (Number(group.attribute) === GroupAttribute.PRIVATE)
     throw refusal(Code.PermissionDenied, 'PRIVATE_GROUP', 'Private group, users can only join by invitation');
-  const { name: groupName, avatar_key: avatarKey } = group;
   return {
     groupId,
     inviteId: uid,
-    groupName,
-    avatarKey,
+    groupName: group.name,
+    avatarKey: shownAvatarOf(group),
     groupMemberNum: membersOf(service, groupId).length,
     isFamily: Boolean(group.family),
   };
