@@ -35,6 +35,10 @@ import { noteInGroup } from './notes';
 const MOST_INVITED = 99;
 const OUT_MS = 3 * 86_400_000;
 
+/** Whoever was removed stays out for a while, unless somebody who looks after the group calls them back. */
+export const isKeptOut = (service: Service, groupId: bigint, uid: bigint): boolean =>
+  Number(memberOf(service, groupId, uid)?.removed_at ?? 0n) > service.now() - OUT_MS;
+
 /** A group goes on without its owner: the administrator or member who has been there longest takes over. */
 export function forgetPerson(service: Service, uid: bigint): void {
   const { database } = service;
@@ -104,8 +108,7 @@ export function routes(router: Router, service: Service) {
       if (!invitation && !hasLink && Number(group.attribute) === GroupAttribute.PRIVATE)
         throw refusal(Code.PermissionDenied, 'PRIVATE_GROUP', 'Private group, users can only join by invitation');
       const isVouchedFor = invitation && looksAfter(service, groupId, invitation.inviter);
-      const removedAt = Number(memberOf(service, groupId, uid)?.removed_at ?? 0n);
-      if (removedAt > service.now() - OUT_MS && !isVouchedFor)
+      if (isKeptOut(service, groupId, uid) && !isVouchedFor)
         throw refusal(Code.PermissionDenied, 'REMOVED_MEMBER', 'Cannot join this group within 3 days after removal');
       const isChecked = !isVouchedFor && Number(group.validation) === ValidationSetting.SETTING_ON;
       const refuseReason = isChecked ? unmetCondition(service, group, uid, location) : undefined;

@@ -4,7 +4,7 @@ import { group, sendMessage, user } from '#server/chat/messages';
 import { signedInPerson, useService } from '#server/testing';
 import type { Random } from '#server/world/random';
 import { membersOf } from './groups';
-import { answerApplicants, joinGroupsOfOthers, talkInGroups } from './life';
+import { answerApplicants, followGroupInvitation, joinGroupsOfOthers, talkInGroups } from './life';
 
 const service = await useService({ world: 'still' });
 const always: Random = { next: () => 0, below: () => 0, pick: (list) => list[0]!, chance: () => true };
@@ -56,4 +56,10 @@ test('the world’s people answer who would like to join, greet them, and come i
   await me.groups.dropOutGroup({ groupId, uid: [guest!] });
   joinGroupsOfOthers(service, always); // nobody else is left, and who was put out stays away
   expect(membersOf(service, groupId)).toEqual([me.uid]);
+
+  // Only who looks after the group can call them back so soon.
+  const member = signedInPerson(service, {}, { groups: Group });
+  await member.groups.joinGroupWithValidation({ groupId });
+  const callBy = ({ uid }: { uid: bigint }) => followGroupInvitation(service, always, guest!, { groupId, inviteId: uid });
+  expect([callBy(member), callBy(me)]).toEqual([false, true]);
 });

@@ -14,6 +14,7 @@ import type { Random } from '#server/world/random';
 import { understand } from '#server/world/talk';
 import { answerApplications, apply, joinStatusOf } from './applications';
 import { livingGroupOf, looksAfter } from './groups';
+import { isKeptOut } from './joining';
 import { letIn } from './membership';
 import { welcome } from './welcomes';
 
@@ -83,9 +84,10 @@ export function followGroupInvitation(
   { groupId, inviteId }: Pick<GroupInviteMessage, 'groupId' | 'inviteId'>,
 ): boolean {
   const group = livingGroupOf(service, groupId);
-  if (joinStatusOf(service, groupId, uid)) return false;
+  const isVouchedFor = looksAfter(service, groupId, inviteId);
+  if (joinStatusOf(service, groupId, uid) || (isKeptOut(service, groupId, uid) && !isVouchedFor)) return false;
   const language = userInfoOf(service, inviteId).language || 'en';
-  const isChecked = Number(group.validation) === ValidationSetting.SETTING_ON && !looksAfter(service, groupId, inviteId);
+  const isChecked = Number(group.validation) === ValidationSetting.SETTING_ON && !isVouchedFor;
   if (isChecked) apply(service, groupId, uid, lineFor(service, random, 'applies', { by: uid, to: inviteId, language }));
   else letIn(service, groupId, uid, inviteId);
   return true;
