@@ -38,7 +38,7 @@ export function routes(router: Router, service: Service) {
     if (request.removeMemberSetting || request.avatarKey) needGroupOwner(service, groupId, uid);
     const change: Partial<ChatGroup> = {
       ...(request.name && { name: soundName(request.name) }),
-      ...(request.avatarKey && { avatar_key: soundAvatar(service, request.avatarKey), new_picture_at: BigInt(now()) }),
+      ...(request.avatarKey && { avatar_key: soundAvatar(service, uid, request.avatarKey), new_picture_at: BigInt(now()) }),
       ...(request.introduction !== undefined && { introduction: request.introduction.slice(0, INTRODUCTION_LENGTH) }),
       ...(request.attribute && { attribute: BigInt(request.attribute) }),
       ...(request.validationSetting && { validation: BigInt(request.validationSetting) }),

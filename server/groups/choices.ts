@@ -77,10 +77,10 @@ export function soundName(text: string): string {
   return name;
 }
 
-export function soundAvatar(service: Service, key: string): string {
+export function soundAvatar(service: Service, uid: bigint, key: string): string {
   if (key && !isUploaded(service, 'image', key))
     throw refusal(Code.FailedPrecondition, 'FILE_MISSING', 'The picture didn’t arrive, please try again');
-  if (key) reviewPicture(service, key);
+  if (key) reviewPicture(service, uid, key);
   return key;
 }
 

@@ -77,7 +77,7 @@ export function routes(router: Router, service: Service) {
         name: request.name,
         source_type: BigInt(request.source),
         source_id: request.sourceId,
-        avatar_key: soundAvatar(service, request.avatarKey),
+        avatar_key: soundAvatar(service, owner, request.avatarKey),
         new_picture_at: BigInt(request.avatarKey ? service.now() : 0),
         tag_ids: soundTags(request.groupTagIds),
         labels: soundLabels(request.groupLabels),

@@ -88,7 +88,7 @@ export function routes(router: Router, service: Service) {
       for (const key of keys.slice(0, MOST_PHOTOS)) {
         if (!isUploaded(service, 'image', key))
           throw refusal(Code.FailedPrecondition, 'FILE_MISSING', 'The picture didn’t arrive, please try again');
-        reviewPicture(service, key);
+        reviewPicture(service, uid, key);
         photoIdResult[key] = addPhoto(service, uid, key, tagCollectionId);
       }
       const { count } = database.get<{ count: bigint }>('SELECT count(*) AS count FROM album_photo WHERE uid = ? AND collection = ?', [

@@ -16,7 +16,7 @@ export function proposePicture(
 ): void {
   for (const old of [before, other]) if (old !== key) releaseUpload(service, opUid, old);
   const isOwn = key.startsWith('image/');
-  if (isOwn) reviewPicture(service, key);
+  if (isOwn) reviewPicture(service, opUid, key);
   service.database.run('UPDATE room SET avatar_key = ?, next_avatar_key = ?, next_avatar_at = ? WHERE id = ?', [
     isOwn ? IN_REVIEW : key,
     isOwn ? key : '',
