@@ -73,7 +73,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
 
   // It opens where the unread messages begin. It follows new ones while the end is in view, and one's own always.
   useLayoutEffect(() => {
-    if (!messages.length) return;
+    if (!messages.length) return undefined;
     const start = opened.current ? -1 : messages.findIndex(({ serverId }) => serverId === firstUnread);
     if (start >= 0) list.current!.scrollToIndex(start, { align: 'start', offset: -ABOVE_UNREAD });
     else if (!opened.current || isAtEnd.peek() || messages.at(-1)!.status === MessageStatus.sending) {
@@ -82,7 +82,8 @@ export function MessageList({ conversation, page }: { conversation: Conversation
       isAtEnd.value = !conversation.hasNewer.peek();
     }
     opened.current = true;
-    requestAnimationFrame(look);
+    const next = requestAnimationFrame(look);
+    return () => cancelAnimationFrame(next);
   }, [messages.at(-1)?.key]);
 
   // The end stays in view when a keyboard or a panel takes room, and when a picture has loaded.
