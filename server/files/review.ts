@@ -5,7 +5,8 @@ export const REVIEW_MS = 5000;
 
 /** Where people look at new pictures, this one waits for them. Only who has sent it can bring it before them again. */
 export function reviewPicture({ database }: Service, uid: bigint, objectKey: string): void {
-  if (process.env.REVIEW_PICTURES === '1') database.run('UPDATE upload SET is_waiting = 1 WHERE object_key = ? AND uid = ?', [objectKey, uid]);
+  if (process.env.REVIEW_PICTURES === '1')
+    database.run('UPDATE upload SET is_waiting = 1 WHERE object_key = ? AND uid = ?', [objectKey, uid]);
 }
 
 /** In SQL: nobody has to look at the picture in this column any more. */
