@@ -20,13 +20,16 @@ test('who has closed the app reads what was written to them, and its link leads 
   await page.goto('about:blank');
   const session = `${ben.uid}_1`;
   const news = { title: 'Ben', body: 'Are you there?', tag: session, data: `chat?session=${session}` };
-  await devTools.send('ServiceWorker.deliverPushMessage', { origin: vemo.address, registrationId, data: JSON.stringify(news) });
   const shown = () =>
     worker.evaluate(async () => {
       const { registration } = globalThis as unknown as { registration: ServiceWorkerRegistration };
       return (await registration.getNotifications()).map(({ title, body }) => ({ title, body }));
     });
-  await expect.poll(shown).toEqual([{ title: 'Ben', body: 'Are you there?' }]);
+  // The browser takes a moment until it counts the page as left. The same news replaces itself.
+  await expect(async () => {
+    await devTools.send('ServiceWorker.deliverPushMessage', { origin: vemo.address, registrationId, data: JSON.stringify(news) });
+    await expect.poll(shown, { timeout: 3000 }).toEqual([{ title: 'Ben', body: 'Are you there?' }]);
+  }).toPass();
 
   await page.goto(`/#/${news.data}`);
   await expect(page.getByRole('heading', { name: 'Ben' })).toBeVisible();
