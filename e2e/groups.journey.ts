@@ -28,7 +28,7 @@ test('three people talk in a group, and its owner keeps order', async ({ browser
   await anaPage.goto('/#/create_group');
   await anaPage.getByLabel('Group Name').fill('Night shift');
   await anaPage.getByRole('button', { name: 'Group Category' }).click();
-  await anaPage.getByRole('button', { name: 'Just talking' }).click();
+  await anaPage.getByRole('button', { name: 'Just talking' }).dblclick();
   await anaPage.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
   await expect(anaPage.getByRole('dialog')).toHaveCount(0); // it slides away, with a button of the same name
   await anaPage.getByRole('button', { name: 'Confirm' }).click();

@@ -69,9 +69,9 @@ function GiftBand({ room, gift: given }: { room: Room; gift: GivingGift }) {
       class="flex h-9.5 w-73.5 items-center rounded-full ps-1.25 pe-2"
       style={{ background: `linear-gradient(to right, ${colours.join()})` }}
     >
-      <button type="button" class="pressable pointer-events-auto flex min-w-0 shrink items-center gap-1" onClick={openCard(senderId)}>
+      <button type="button" class="pressable pointer-events-auto flex shrink-0 items-center gap-1" onClick={openCard(senderId)}>
         <AvatarImage uid={senderId} url={avatarUrl('user', senderId, '')} size={28} />
-        <span dir="auto" class={name}>
+        <span dir="auto" class={`max-w-20 ${name}`}>
           {senderNickname}
         </span>
       </button>

@@ -43,8 +43,10 @@ interface ChoicesProps<T> {
 function Choices<T>({ chosen, all, keyOf, textOf, max, least = 0, onDone }: ChoicesProps<T>) {
   const isChosen = (item: T) => chosen.value.some((other) => keyOf(other) === keyOf(item));
   function toggle(item: T) {
-    if (isChosen(item)) chosen.value = chosen.value.filter((other) => keyOf(other) !== keyOf(item));
-    else if (max === 1) chosen.value = [item];
+    if (isChosen(item)) {
+      // What is needed stays chosen, also for who taps twice.
+      if (chosen.value.length > least) chosen.value = chosen.value.filter((other) => keyOf(other) !== keyOf(item));
+    } else if (max === 1) chosen.value = [item];
     else if (chosen.value.length < max) chosen.value = [...chosen.value, item];
     else showToast(lookupMessage('group_tag_select_limit_toast', { msg: max }));
   }

@@ -131,7 +131,7 @@ function Result({ opening, close }: LuckyBagProps) {
   };
   return (
     <>
-      <bdi class="relative mt-13 line-clamp-2 font-semibold text-2xl leading-tight">{myUserInfo.value?.nickname}</bdi>
+      <bdi class="relative mt-21 line-clamp-2 font-semibold text-2xl leading-tight">{myUserInfo.value?.nickname}</bdi>
       {isOpened ? (
         <>
           <p class="relative mt-2 text-xl">{lookupMessage('red_packet_you_got')}</p>
