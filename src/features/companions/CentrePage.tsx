@@ -35,7 +35,7 @@ export default function CentrePage({ page, scope }: PageProps<'ladderPlayers/cen
       <div class="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto pb-[calc(env(safe-area-inset-bottom)+16px)]">
         <CompanionImageHint uid={uid} onTap={() => openPage('my')} />
         <WorkRows />
-        <Phone />
+        <Phone isOnTop={page.isOnTop.value} />
         {/* Prices change and services come and go on the pages that open from here. */}
         <Fetched
           fetch={() => unaryCall(GameAccompany.method.getSkillIntroduction, { uid }, { silent: true })}
@@ -67,16 +67,18 @@ export default function CentrePage({ page, scope }: PageProps<'ladderPlayers/cen
 }
 
 /** The number that hears of new orders. */
-function Phone() {
+function Phone({ isOnTop }: { isOnTop: boolean }) {
   const phone = useSignal('');
+  // Who applies gives it on a page that opens from here.
   useEffect(() => {
+    if (!isOnTop) return;
     phoneOfCentre().then(
       (kept) => {
         phone.value = kept;
       },
       (error) => logWarn('companions', 'the phone number is not known', error),
     );
-  }, []);
+  }, [isOnTop]);
   return (
     <section class="bg-surface px-4 py-3">
       <h2 class="font-bold text-sm">{lookupMessage('ladder_center_phone_title')}</h2>

@@ -80,7 +80,7 @@ export default function ApplicationPage({ page, scope }: PageProps<'ladderPlayer
               <div class={box}>
                 <SettingRow
                   title={lookupMessage('ladder_center_phone_title')}
-                  value={<span dir="ltr">{phone.value}</span>}
+                  value={phone.value ? <span dir="ltr">{phone.value}</span> : lookupMessage('flash_order_tile_remark_fill_text')}
                   onTap={async () => {
                     phone.value = await editPhone(phone.peek());
                   }}

@@ -64,8 +64,7 @@ export function NextStep({ order, onPay }: { order: CompanionOrder; onPay: () =>
         </>
       ),
     [OrderState.TRANSACTION]: () => button('ladder_player_completed', () => void complete(order)),
-    [OrderState.NEED_CONFIRM]: () =>
-      buyer ? button('ladder_player_confirm_completed', () => void complete(order)) : wait('ladder_player_need_confirm_desc'),
+    [OrderState.NEED_CONFIRM]: () => (buyer ? button('confirm', () => void complete(order)) : wait('ladder_player_need_confirm_desc')),
   };
   if (isRefundOpen(order)) {
     return (

@@ -7,7 +7,7 @@ import { loadPhrases } from '#features/people/phrases';
 import { canPay, coins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
-import { Order } from '#proto/gameaccompany/order_pb';
+import { Order, RefundState } from '#proto/gameaccompany/order_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
@@ -19,7 +19,7 @@ import { useFetched } from '#ui/useFetched';
 import { showValueEditSheet } from '#ui/ValueEditSheet';
 import { CommentChips, judgedIn } from '../skills/SkillReviews';
 import { StarPicker, Stars } from '../skills/Stars';
-import { acceptOrder, type CompanionOrder, cancelOrder, confirmOrder, isBuyer, payOrder, refreshOrder } from './order';
+import { acceptOrder, type CompanionOrder, cancelOrder, confirmOrder, isBuyer, orderOf, payOrder, refreshOrder } from './order';
 import { askCustomer } from './survey';
 
 /** What the two can do with an order, wherever it is shown. What goes wrong is told here. */
@@ -36,7 +36,11 @@ const told = async (work: () => Promise<unknown>): Promise<boolean> => {
 export const accept = ({ orderId }: CompanionOrder): Promise<boolean> => told(() => acceptOrder(orderId));
 /** The customer may have the coins; a refusal is looked at by the service. */
 export const agreeToRefund = accept;
-export const refuseRefund = ({ orderId }: CompanionOrder): Promise<boolean> => told(() => cancelOrder(orderId));
+export async function refuseRefund({ orderId }: CompanionOrder): Promise<void> {
+  if (!(await told(() => cancelOrder(orderId)))) return;
+  const isGranted = orderOf(orderId).peek()?.refundState === RefundState.ACCEPT;
+  showLocalizedToast(isGranted ? 'order_detail_finished_user_refund_finished' : 'order_refund_refused');
+}
 
 export async function takeBack({ orderId }: CompanionOrder): Promise<boolean> {
   const sure = await showTwoButtonDialog({

@@ -16,8 +16,8 @@ import type { Room } from '../room';
 import { type Beans, createBeans, stageOf } from './beans';
 
 const SIZE = { width: 64, height: 76 };
-/** What stays free for the bars above and below */
-const FREE = { top: 88, bottom: 138 };
+/** What stays free for the bars above and below; on shorter screens less, since the tasks of the day stand right above. */
+const FREE = { top: 88, bottom: 'clamp(68px, 100dvh - 672px, 138px)' };
 const DRAG_FROM = 8;
 
 const onceADay: HowOften = { key: 'gold_bean_offered', nights: 1 };
@@ -89,12 +89,7 @@ function Bubble({ beans, onOpen }: { beans: Beans; onOpen: () => Promise<void> }
   const isFull = waiting > 0 && !standing.tiers.some(({ status }) => status === 1);
   const place = held.value;
   return (
-    <div
-      ref={layer}
-      dir="ltr"
-      class="pointer-events-none absolute inset-x-0 [@media(height<660px)]:hidden"
-      style={{ top: FREE.top, bottom: FREE.bottom }}
-    >
+    <div ref={layer} dir="ltr" class="pointer-events-none absolute inset-x-0 [@media(height<660px)]:hidden" style={FREE}>
       <button
         type="button"
         aria-label={`${lookupMessage('gold_bean_reward_button')}: ${amount}`}

@@ -81,7 +81,7 @@ function Section({ title, children: tiles }: { title?: string; children: readonl
   return (
     <section>
       {title && <h3 class="pb-3 font-semibold text-sm">{title}</h3>}
-      <div class="grid grid-cols-4 gap-y-4">{tiles}</div>
+      <div class="grid grid-cols-4 gap-x-2 gap-y-4">{tiles}</div>
     </section>
   );
 }
