@@ -97,6 +97,8 @@ export function singInTurn(service: Service, random: Random): void {
     );
     if (!people.length) continue;
     const { uid, language } = random.pick(people);
-    joinSongQueue(service, roomId, uid, random.pick(songsIn(language)).id);
+    const songs = songsIn(language);
+    const others = songs.filter(({ id }) => id !== turn?.song_id); // nobody sings what was just sung
+    joinSongQueue(service, roomId, uid, random.pick(others.length ? others : songs).id);
   }
 }

@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { topPage } from '#core/pages';
 import { watch } from '#core/scope';
+import { isDue, noteShown } from '#core/store/howOften';
 import type { Room } from '#features/room/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
@@ -14,9 +15,15 @@ const steps = [
   ['channel_ktv_guide_desc_3', 'assets/channel/img_welcome_03.webp'],
 ] as const;
 
+const onceOnDevice = { key: 'channel_ktv_mode_guide', inAll: 1, ofDevice: true };
+
 /** Tells whoever is in a karaoke room for the first time how to sing there. */
-export const welcomeToKaraoke = ({ scope, karaoke }: Room): Promise<void> =>
-  showInTurn(
+export function welcomeToKaraoke({ scope, karaoke }: Room): Promise<void> {
+  // Whoever has found the way to the stage alone needs no guide any more.
+  watch(scope, () => {
+    if (karaoke.isMine.value && isDue(onceOnDevice)) noteShown(onceOnDevice);
+  });
+  return showInTurn(
     () =>
       showAppDialog((dialog) => <Guide close={() => dialog.close()} />, {
         name: 'KTVModeEntranceGuide',
@@ -24,13 +31,12 @@ export const welcomeToKaraoke = ({ scope, karaoke }: Room): Promise<void> =>
         dismissible: false,
       }),
     {
-      key: 'channel_ktv_mode_guide',
-      inAll: 1,
-      ofDevice: true,
+      ...onceOnDevice,
       as: 'karaoke',
       when: () => !scope.ended && karaoke.isOn.peek() && topPage.peek()?.name === 'channel_live',
     },
   );
+}
 
 const HINT_MS = 5000;
 
