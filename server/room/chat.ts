@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { create, type MessageInitShape } from '@bufbuild/protobuf';
+import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { AnySchema } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
 import { Channel } from '#proto/channel/channel_pb';
@@ -18,7 +18,7 @@ import { hasVipRight } from '#server/profile/vipRanks';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { hasFeature, needPresence, type Room, roomOf, tellRoom } from './rooms';
+import { hasFeature, needManager, needPresence, type Room, ranksOver, roomOf, tellRoom } from './rooms';
 import { gameCardsOf, seatsOf } from './seats';
 import { soundMessage } from './sentMessages';
 import { inviteIntoTeam } from './teamInvites';
@@ -62,7 +62,7 @@ interface Kept {
   event: Uint8Array;
 }
 
-function keptEvents({ database }: Service, roomId: bigint, { policy }: PullPolicy): Kept[] {
+function keptEvents({ database }: Service, roomId: bigint, policy: PullPolicy['policy'] = { case: undefined }): Kept[] {
   const kept = 'SELECT number, at, event FROM room_event WHERE room_id = ?';
   if (policy.case === 'range') {
     return database.all(`${kept} AND number BETWEEN ? AND ? ORDER BY number`, [roomId, policy.value.startSeq, policy.value.endSeq]);
@@ -74,7 +74,35 @@ function keptEvents({ database }: Service, roomId: bigint, { policy }: PullPolic
   return database.all<Kept>(`${kept} ORDER BY number DESC LIMIT ?`, [roomId, latest]).reverse();
 }
 
+/** Takes back what somebody has said, or all that they have: nobody reads it any more, whoever comes later neither. */
+function deleteSaid(service: Service, room: Room, by: bigint, number: bigint, isAllOfSender: boolean): void {
+  const said = keptEvents(service, room.id).flatMap((kept) => {
+    const { event } = fromBinary(ChannelNotifyMessageSchema, kept.event);
+    return event.case === 'channelImMessage' ? [{ number: kept.number, uid: event.value.sender?.uid }] : [];
+  });
+  const sender = said.find((one) => one.number === number)?.uid;
+  if (sender && sender !== by && !ranksOver(service, room, by, sender))
+    throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'This person looks after the room as well');
+  const gone = said.filter((one) => one.number === number || (isAllOfSender && sender && one.uid === sender));
+  for (const { number: seq } of gone) {
+    const event = create(ChannelNotifyMessageSchema, { event: { case: 'channelImMessageDeleted', value: { seqs: [seq] } } });
+    const values = [toBinary(ChannelNotifyMessageSchema, event), room.id, seq];
+    service.database.run('UPDATE room_event SET event = ? WHERE room_id = ? AND number = ?', values);
+  }
+  // Apps show more lines than are kept.
+  const seqs = [number, ...gone.map((one) => one.number)];
+  tellRoom(service, room.id, { case: 'channelImMessageDeleted', value: { seqs } });
+}
+
 export function routes(router: Router, service: Service) {
+  router.rpc(Channel.method.deleteImMessage, ({ channelId, seq, allOfSender }, context) => {
+    const uid = callerOf(context);
+    const room = roomOf(service, channelId);
+    needManager(service, room, uid);
+    service.database.transaction(() => deleteSaid(service, room, uid, seq, allOfSender));
+    return {};
+  });
+
   router.rpc(Channel.method.sendImMessage, ({ channelId, message }, context) => {
     const uid = callerOf(context);
     needPresence(service, channelId, uid);
@@ -103,7 +131,7 @@ export function routes(router: Router, service: Service) {
     needPresence(service, channelId, callerOf(context));
     const typeUrl = `type.googleapis.com/${ChannelNotifyMessageSchema.typeName}`;
     return {
-      messages: keptEvents(service, channelId, policy ?? ({ policy: { case: undefined } } as PullPolicy)).map(({ number, at, event }) => ({
+      messages: keptEvents(service, channelId, policy?.policy).map(({ number, at, event }) => ({
         seq: number,
         timestamp: at,
         message: create(AnySchema, { typeUrl, value: event }),

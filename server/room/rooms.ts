@@ -3,7 +3,7 @@ import { Code } from '@connectrpc/connect';
 import { type RoomFeature, roomHas, roomKindOf } from '#core/roomKinds';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { MicType } from '#proto/channel/mic_space_pb';
-import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
+import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
 import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
@@ -210,17 +210,19 @@ const kept: readonly RoomEvent['case'][] = ['channelImMessage', 'championSendGam
 /** Tells everybody in the room. What is said is kept for those who come in later. */
 export function tellRoom(service: Service, roomId: bigint, event: RoomEvent): void {
   const message = create(ChannelNotifyMessageSchema, { event });
-  if (kept.includes(event.case)) keepEvent(service, roomId, toBinary(ChannelNotifyMessageSchema, message));
+  if (kept.includes(event.case)) keepEvent(service, roomId, message);
   service.pushToRoom(roomId, ChannelNotifyMessageSchema, message);
 }
 
-function keepEvent({ database, now }: Service, roomId: bigint, event: Uint8Array): void {
+function keepEvent({ database, now }: Service, roomId: bigint, message: ChannelNotifyMessage): void {
   database.transaction(() => {
     const next = database.get<{ event_number: bigint }>(
       'UPDATE room SET event_number = event_number + 1 WHERE id = ? RETURNING event_number',
       [roomId],
     );
     if (!next) return;
+    if (message.event.case === 'channelImMessage') message.event.value.seq = next.event_number;
+    const event = toBinary(ChannelNotifyMessageSchema, message);
     database.run('INSERT INTO room_event VALUES (?, ?, ?, ?)', [roomId, next.event_number, now(), event]);
     database.run('DELETE FROM room_event WHERE room_id = ? AND number <= ?', [roomId, next.event_number - BigInt(EVENTS_KEPT)]);
   });

@@ -234,6 +234,7 @@ export const messageArgumentNames = {
   relationship_dialog_invite_content_by_me: ['relationName'],
   relationship_ended_notice: ['relationName'],
   relationship_show_id: ['showId'],
+  room_delete_all_said: ['nickname'],
   room_new_messages: ['n'],
   search_chat_related_chats_with_count: ['count'],
   search_group_id_prefix: ['content'],

@@ -34,7 +34,7 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
   const read = useSignal<readonly ChatLine[] | undefined>(undefined);
   const drawn = useSignal(FIRST_LINES);
   const gestures = useMemo(() => createGestures(room), [room]);
-  const { lines } = room.chat;
+  const { lines, deleted } = room.chat;
   const hasNews = useComputed(() => read.value !== undefined && read.value !== lines.value);
 
   const follow = useCallback(() => {
@@ -68,7 +68,8 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
 
   const frame = useSignal(0);
   const shown = useRef<readonly ChatLine[]>([]);
-  const wanted = (read.value ?? lines.value).slice(-drawn.value);
+  const stillRead = read.value?.filter(({ seq }) => !seq || !deleted.value.has(seq));
+  const wanted = (stillRead ?? lines.value).slice(-drawn.value);
   shown.current = read.value ? wanted : nextLines(shown.current, wanted);
   const isBehind = shown.current !== wanted;
   useEffect(() => {

@@ -6,6 +6,7 @@ import { BotCard, PublishCard } from '../bot/BotCard';
 import { StrengthCard, TutorialCard } from '../bot/TutorialCard';
 import type { Room } from '../room';
 import { GameCard } from './GameCard';
+import { saidMark } from './gestures';
 import { GiftCard, LuckyGiftCard } from './giftCards';
 import { CustomerSeatCard, VipNoticeCard } from './invitingCards';
 import type { ChatLine, MessageContent } from './message';
@@ -83,7 +84,7 @@ const UnsupportedCard = () => <p class="text-white/54 text-xs">{lookupMessage('c
 export const MessageCard = memo(({ room, line }: { room: Room; line: ChatLine }) => {
   const Card = (cards[line.content.case] ?? UnsupportedCard) as ComponentType<CardProps<ContentCase>>;
   return (
-    <li class="contain-content">
+    <li class="contain-content" {...(line.seq && line.sender ? saidMark(line.seq, line.sender) : {})}>
       <SafePart name={`line ${line.content.case}`} instead={UnsupportedCard}>
         <Card room={room} line={line} value={line.content.value} />
       </SafePart>

@@ -89,3 +89,28 @@ test('the same words sent twice are said twice, and once when only their answer 
   await until(() => expect(said('Nobody')).toBe(1));
   expect(said('Who sings?')).toBe(1);
 });
+
+test('an insult is deleted for everybody, also for who comes later, by whoever stands above its sender', async () => {
+  const [troy, hugo] = [newPerson('Troy'), newPerson('Hugo')];
+  for (const { calls } of [troy, hugo]) await calls.quickJoinChannel({ channelId });
+  await owner.calls.operateAdmin({ channelId, targetUid: hugo.uid, op: OperateAdminOp.ADD, role: ChannelAdminRole.ADMIN });
+  const insult = (message: string) => troy.calls.sendImMessage({ channelId, message: { content: { case: 'text', value: { message } } } });
+  await say('Welcome');
+  for (const text of ['Ugly', 'Uglier', 'Ugliest']) await insult(text);
+  const room = await enter();
+  const seqOf = (text: string) =>
+    room.chat.lines.value.find(({ content }) => content.case === 'text' && content.value.message === text)!.seq!;
+  const [first, second, welcome] = [seqOf('Ugly'), seqOf('Uglier'), seqOf('Welcome')];
+
+  await expect(troy.calls.deleteImMessage({ channelId, seq: first })).rejects.toThrow('Only the owner');
+  await expect(hugo.calls.deleteImMessage({ channelId, seq: welcome })).rejects.toThrow('looks after the room');
+  await hugo.calls.deleteImMessage({ channelId, seq: first });
+  const said = () => linesOf(room).filter((line) => typeof line === 'string');
+  await until(() => expect(said()).toEqual(['Welcome', 'Uglier', 'Ugliest', 'welcome', 'Green or black?']));
+  await owner.calls.deleteImMessage({ channelId, seq: second, allOfSender: true });
+  await until(() => expect(said()).toEqual(['Welcome', 'welcome', 'Green or black?']));
+  const kept = service.database.all<{ event: Uint8Array }>('SELECT event FROM room_event').map(({ event }) => `${Buffer.from(event)}`);
+  expect(kept.join()).not.toContain('Ugl');
+  endSession();
+  expect(linesOf(await enter())).toEqual(['Welcome', 'welcome', 'Green or black?']);
+});

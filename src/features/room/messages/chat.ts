@@ -1,11 +1,12 @@
-import { toBinary } from '@bufbuild/protobuf';
 import { computed, untracked } from '@preact/signals';
 import { logWarn } from '#core/log';
+import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { vipState } from '#features/people/vip';
 import type { ChampionSendGameIDRemind } from '#proto/channel/activities_pb';
-import { type ChannelImMessageNotify, ChannelImMessageNotifySchema } from '#proto/channel/room_events_pb';
+import { Channel } from '#proto/channel/channel_pb';
+import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
 import { CloseToTalk } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Ground } from '../ground';
@@ -17,7 +18,6 @@ import { takeVipNotice } from './vipNotice';
 
 /** As many as the service keeps. */
 const MOST_KEPT = 200;
-const keyOf = (message: ChannelImMessageNotify) => String.fromCharCode(...toBinary(ChannelImMessageNotifySchema, message));
 
 /** Not for the list: the seats and the top of the room show these. */
 const shownElsewhere = ['micEmoji', 'genericMicEmoji'];
@@ -35,11 +35,11 @@ export function createChat(ground: Pick<Ground, Needed>) {
   const list = createMessageList(beat);
   const mayGreet = joined.peek().enterEvent?.enterWelcome?.welcomeUser ?? false;
   const notice = (value: Notice) => list.add({ content: { case: 'notice', value } });
-  /** What is known already, when it is fetched once more. */
-  const heard: ChannelImMessageNotify[] = [];
-  function hear(message: ChannelImMessageNotify) {
-    heard.push(message);
-    if (heard.length > MOST_KEPT) heard.shift();
+  /** The numbers of what is known already, when it is fetched once more. */
+  const heard = new Set<bigint>();
+  function hear({ seq }: ChannelImMessageNotify) {
+    if (seq) heard.add(seq);
+    if (heard.size > MOST_KEPT) heard.delete(heard.values().next().value!);
   }
 
   function add(push: ChannelImMessageNotify) {
@@ -48,6 +48,7 @@ export function createChat(ground: Pick<Ground, Needed>) {
     if (isLine(push) && !flies) list.add(convertImMessage(push, roles.roleOf));
   }
   on('channelImMessage', add);
+  on('channelImMessageDeleted', ({ seqs }) => list.removeSaid(seqs));
   on('turnTableWinNotify', (value) => add(saidIn({ case: 'turnTableWinNotify', value })!));
   const isAsked = ({ sender }: ChampionSendGameIDRemind) =>
     list.lines.peek().some(({ content }) => content.case === 'idWanted' && content.value.sender?.uid === sender?.uid);
@@ -95,15 +96,11 @@ export function createChat(ground: Pick<Ground, Needed>) {
   /** Asks for what was said while nothing could be pushed: before the person came, or while the connection was lost. */
   async function fetchMissed(): Promise<ChannelMessage[]> {
     const history = await readHistory(channelId, scope.signal);
-    const known = heard.map(keyOf);
+    const deleted = history.flatMap(({ deleted }) => deleted ?? []);
+    if (deleted.length) list.removeSaid(deleted);
     return history.flatMap(({ said, idWanted }): ChannelMessage[] => {
       if (idWanted) return isAsked(idWanted) ? [] : [{ content: { case: 'idWanted', value: idWanted } }];
-      if (!said || !isLine(said)) return [];
-      const place = known.indexOf(keyOf(said));
-      if (place >= 0) {
-        known.splice(place, 1);
-        return [];
-      }
+      if (!said || !isLine(said) || heard.has(said.seq)) return [];
       hear(said);
       const { content } = said.message ?? {};
       if (content?.case === 'gifEmoji') content.value.needPlay = false;
@@ -134,6 +131,10 @@ export function createChat(ground: Pick<Ground, Needed>) {
     ...list,
     ...createSending(ground, list),
     notice,
+    /** Deletes what somebody has said for everybody, or all that they have said. */
+    async deleteSaid(seq: bigint, allOfSender = false): Promise<void> {
+      await unaryCall(Channel.method.deleteImMessage, { channelId, seq, allOfSender });
+    },
     /** Puts a line there as if somebody had just said it. */
     hear: add,
     /** Managers may write in a closed chat too, but nobody while a game forbids it. */

@@ -1,7 +1,8 @@
+import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { GameType } from '#proto/channel/joining_pb';
 import { copyToClipboard } from '#ui/copyToClipboard';
-import { showActionSheet } from '#ui/overlay';
+import { type SheetAction, showActionSheet, showRequestError } from '#ui/overlay';
 import { openUserCard } from '../card/openUserCard';
 import { recommendBall } from '../guides/ball';
 import type { Room } from '../room';
@@ -13,9 +14,17 @@ const PLAYER_NUMBER = /^\d{5,12}$/;
 /** Marks what stands for a person: a tap shows who it is, a long press mentions them. */
 export const personMark = (uid: bigint, name: string) => ({ 'data-uid': String(uid), 'data-name': name });
 
+/** Marks a line that somebody has said: who looks after the room can delete it. */
+export const saidMark = (seq: bigint, { uid, nickname }: { uid: bigint; nickname: string }) => ({
+  'data-said': String(seq),
+  'data-by': String(uid),
+  'data-by-name': nickname,
+});
+
 /**
  * What fingers do in the chat, heard once for all its lines: hundreds come and go, and each would need ears of its own.
- * A long press on what is marked with `data-copy` offers its text to be copied.
+ * A long press on what is marked with `data-copy` offers its text to be copied, and one on any line to delete it, to those
+ * who may.
  */
 export function createGestures(room: Room) {
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -33,7 +42,20 @@ export function createGestures(room: Room) {
     if (person) return room.input.mention(BigInt(person.dataset.uid!), person.dataset.name!);
     // biome-ignore lint/performance/useDomNodeTextContent: copied as it is read, with its line breaks
     const text = find(event, 'copy')?.innerText;
-    if (text) void showActionSheet([{ label: lookupMessage('channel_msg_clip'), action: () => copy(text) }], { inRoom: true });
+    const actions = text ? [{ label: lookupMessage('channel_msg_clip'), action: () => copy(text) }] : [];
+    const all = [...actions, ...deletions(find(event, 'said')?.dataset)];
+    if (all.length) void showActionSheet(all, { inRoom: true });
+  }
+
+  function deletions({ said, by, byName: nickname = '' }: DOMStringMap = {}): SheetAction[] {
+    if (!said || !by || !room.roles.isManager.peek()) return [];
+    const isOwn = BigInt(by) === currentUserId.peek();
+    if (!isOwn && !room.roles.ranksOver(BigInt(by))) return [];
+    const remove = (all?: boolean) => () => room.chat.deleteSaid(BigInt(said), all).catch(showRequestError);
+    return [
+      { label: lookupMessage('my_delete'), danger: true, action: remove() },
+      ...(isOwn ? [] : [{ label: lookupMessage('room_delete_all_said', { nickname }), danger: true, action: remove(true) }]),
+    ];
   }
 
   return {
@@ -48,10 +70,16 @@ export function createGestures(room: Room) {
     onPointerUp: stop,
     onPointerCancel: stop,
     onPointerMove: (event: PointerEvent) => (event.movementX || event.movementY) && stop(),
+    /** What a long press has opened isn't also tapped by letting go. The keyboard counts no clicks. */
+    onClickCapture(event: MouseEvent) {
+      if (!wasLong || !event.detail) return;
+      event.preventDefault();
+      event.stopPropagation();
+    },
     onContextMenu: (event: Event) => event.preventDefault(),
     onClick(event: Event) {
       const person = find(event, 'uid');
-      if (person && !wasLong) void openUserCard(room, BigInt(person.dataset.uid!));
+      if (person) void openUserCard(room, BigInt(person.dataset.uid!));
     },
   };
 }

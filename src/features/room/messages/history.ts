@@ -18,16 +18,20 @@ interface Kept {
   said?: ChannelImMessageNotify | undefined;
   /** Opponents in the tournament have asked for this room's IDs. */
   idWanted?: ChampionSendGameIDRemind | undefined;
+  /** What stood here is gone for everybody. */
+  deleted?: readonly bigint[] | undefined;
 }
 
 /** What people have said in a room, the oldest first, and when. */
 export async function readHistory(channelId: bigint, signal: AbortSignal): Promise<Kept[]> {
   const request = { channelId, policy: { policy: { case: 'initial', value: {} } } } as const;
   const { messages } = await unaryCall(Channel.method.pullMessage, request, { silent: true, signal });
-  return messages.flatMap(({ message, timestamp }) => {
+  return messages.flatMap(({ message, seq, timestamp }) => {
     const event = message && anyUnpack(message, ChannelNotifyMessageSchema)?.event;
     const idWanted = event?.case === 'championSendGameIdRemind' ? event.value : undefined;
+    const deleted = event?.case === 'channelImMessageDeleted' ? event.value.seqs : undefined;
     const said = saidIn(event);
-    return said || idWanted ? { at: onThisClock(Number(timestamp)), said, idWanted } : [];
+    if (said) said.seq = seq;
+    return said || idWanted || deleted ? { at: onThisClock(Number(timestamp)), said, idWanted, deleted } : [];
   });
 }

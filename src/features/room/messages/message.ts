@@ -62,6 +62,8 @@ export type MessageContent =
 export interface ChannelMessage {
   readonly content: MessageContent;
   readonly sender?: Sender;
+  /** Its number in the room, by which it can be deleted. What the app itself puts there has none. */
+  readonly seq?: bigint;
   /** The sender's role when they wrote it. */
   readonly role?: ChannelAdminRole;
   /** Given by the sending app, which recognises its own message by them when the service sends it to everybody. */
@@ -86,10 +88,10 @@ function contentOf(content: ChannelImMessage['content']): MessageContent {
 }
 
 export function convertImMessage(
-  { sender, message }: ChannelImMessageNotify,
+  { sender, message, seq }: ChannelImMessageNotify,
   roleOf: (uid: bigint) => ChannelAdminRole = () => ChannelAdminRole.NONE,
 ): ChannelMessage {
   const content = contentOf(message?.content ?? { case: undefined });
-  if (content.case === 'unknown') return { content };
-  return { content, sender, role: roleOf(sender?.uid ?? 0n), clientId: message?.cliMsgId, checksum: message?.msgChecksum };
+  if (content.case === 'unknown') return { content, seq };
+  return { content, sender, seq, role: roleOf(sender?.uid ?? 0n), clientId: message?.cliMsgId, checksum: message?.msgChecksum };
 }

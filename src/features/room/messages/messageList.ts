@@ -1,4 +1,4 @@
-import { signal } from '@preact/signals';
+import { type ReadonlySignal, signal } from '@preact/signals';
 import { countLoad, noteQueue } from '#core/roomLoad';
 import { currentUserId } from '#core/session';
 import type { Beat } from '../beat';
@@ -23,6 +23,7 @@ const isSameGift = (one: LuckyGift, other: LuckyGift) =>
 export function createMessageList(beat: Beat) {
   const lines = signal<readonly ChatLine[]>([]);
   const latest = signal<ChatLine | undefined>();
+  const deleted = signal<ReadonlySet<bigint>>(new Set());
   let newest: ChatLine[] = [];
   let lastKey = 0;
   let toldKey = 0;
@@ -92,6 +93,8 @@ export function createMessageList(beat: Beat) {
     lines,
     /** The line that was added last. */
     latest,
+    /** The numbers of what has been deleted since the person came: it goes from all that still shows it. */
+    deleted: deleted as ReadonlySignal<ReadonlySet<bigint>>,
     add,
     /** Puts what was said before the person came in above all that is there. */
     addEarlier(messages: readonly ChannelMessage[]) {
@@ -111,6 +114,12 @@ export function createMessageList(beat: Beat) {
     remove(kind: MessageContent['case']) {
       newest = newest.filter(({ content }) => content.case !== kind);
       show();
+    },
+    /** Takes away what was deleted for everybody. */
+    removeSaid(seqs: readonly bigint[]) {
+      deleted.value = new Set([...deleted.peek(), ...seqs]);
+      newest = newest.filter(({ seq }) => !seq || !seqs.includes(seq));
+      showAtOnce();
     },
     /** There is one welcome at most: a later one takes its place. */
     putWelcome() {

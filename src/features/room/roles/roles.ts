@@ -7,9 +7,11 @@ import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Ground } from '../ground';
 
-const managing: readonly ChannelAdminRole[] = [ChannelAdminRole.OWNER, ChannelAdminRole.ADMIN, ChannelAdminRole.SUPER_ADMIN];
+/** Who looks after a room, the highest first */
+const managing: readonly ChannelAdminRole[] = [ChannelAdminRole.OWNER, ChannelAdminRole.SUPER_ADMIN, ChannelAdminRole.ADMIN];
 
 const isManagerRole = (role: ChannelAdminRole): boolean => managing.includes(role);
+const rankOf = (role: ChannelAdminRole): number => (isManagerRole(role) ? managing.indexOf(role) : managing.length);
 
 /** What each change of the administrators makes of a person, and what that person reads. */
 const changes = {
@@ -58,6 +60,8 @@ export function createRoles({ id: channelId, joined, on, whenHeard, scope }: Pic
     mine,
     isOwner: computed(() => mine.value === ChannelAdminRole.OWNER),
     isManager: computed(() => isManagerRole(mine.value)),
+    /** Whether the person stands above the other in this room. */
+    ranksOver: (uid: bigint): boolean => rankOf(mine.value) < rankOf(roleOf(uid)),
     set,
   };
 }

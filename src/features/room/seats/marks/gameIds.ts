@@ -17,10 +17,13 @@ export function createGameIds({ id: channelId, info, on, scope, seats, whenHeard
   /** The last one that each has told, for as long as they sit */
   const known = signal<ReadonlyMap<bigint, string>>(new Map());
   const teamCode = signal('');
+  /** Who has told something by which message */
+  const tellers = new Map<bigint, bigint>();
 
-  function hear({ sender, message }: ChannelImMessageNotify, at = Date.now()) {
+  function hear({ sender, message, seq }: ChannelImMessageNotify, at = Date.now()) {
     const uid = sender?.uid ?? 0n;
     const { content } = message ?? {};
+    if (content?.case === 'teamCode' || content?.case === 'gameId') tellers.set(seq, uid);
     if (content?.case === 'teamCode') teamCode.value = content.value.copyString;
     if (content?.case !== 'gameId' || !seats.all.peek().some(({ micUid }) => micUid === uid)) return;
     const left = Math.min(at + SHOWN_MS - Date.now(), SHOWN_MS);
@@ -28,6 +31,12 @@ export function createGameIds({ id: channelId, info, on, scope, seats, whenHeard
     if (left > 0) ids.show(uid, content.value.copyString, left);
   }
   on('channelImMessage', (push) => hear(push));
+  on('channelImMessageDeleted', ({ seqs }) => {
+    const by = new Set(seqs.flatMap((seq) => tellers.get(seq) ?? []));
+    if (by.size) teamCode.value = '';
+    for (const uid of by) ids.hide(uid);
+    known.value = new Map([...known.peek()].filter(([uid]) => !by.has(uid)));
+  });
   whenHeard(async () => {
     if (!info.has('outsideGame')) return;
     const [history] = await Promise.all([readHistory(channelId, scope.signal), seats.refresh()]);
