@@ -365,6 +365,29 @@ test('who is banned from the chat neither writes nor talks until the ban is lift
   expect(await reasonOf(sit())).toBe('allowed');
 });
 
+test('who is muted stays so on every seat, and whoever comes after them on theirs is heard', async () => {
+  const next = newPerson();
+  for (const { room } of [owner, guest, next]) await room.quickJoinChannel({ channelId, password: 'milk' });
+  const sit = ({ room }: typeof guest, micId: number) =>
+    room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId } } });
+  const set = (micId: number, newStatus: MicStatus) =>
+    owner.room.operateMic({ channelId, operation: { case: 'setMicStatusReq', value: { micSpace: { micId }, newStatus } } });
+  const statusOf = (number: number) => seatsOf(service, channelId).find(({ micId }) => micId === number)?.micStatus;
+  await sit(guest, 2);
+  await set(2, MicStatus.MUTE);
+  await sit(guest, 3);
+  expect([statusOf(2), statusOf(3)]).toEqual([MicStatus.NORMAL, MicStatus.MUTE]);
+  await guest.room.leaveChannel({ channelId });
+  await sit(next, 3);
+  expect(statusOf(3)).toBe(MicStatus.NORMAL);
+  await guest.room.quickJoinChannel({ channelId, password: 'milk' });
+  await sit(guest, 2);
+  expect(statusOf(2)).toBe(MicStatus.MUTE);
+  await set(2, MicStatus.NORMAL);
+  await sit(guest, 4);
+  expect(statusOf(4)).toBe(MicStatus.NORMAL);
+});
+
 test('who waits for a seat leaves the queue with it', async () => {
   become(106n);
   for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });

@@ -6,10 +6,13 @@ import { callerOf } from '#server/caller';
 import { couplePositionsIn, coupleStyleOf } from '#server/contacts/relations';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { layOutSeats, needManager, needNoPk, needPresence, needRankOver, type Room, roomOf, seatCountsOf } from './rooms';
-import { announceSeats, dayClock, leaveSeat, type MicSpace, removeFromSeat, seatsOf, takeSeat } from './seats';
+import { layOutSeats, needManager, needNoPk, needPresence, needRankOver, type Room, ranksOver, roomOf, seatCountsOf } from './rooms';
+import { announceSeats, dayClock, leaveSeat, type MicSpace, noteMuted, removeFromSeat, seatsOf, takeSeat } from './seats';
 
 function setSeatStatus(service: Service, roomId: bigint, uid: bigint, numbers: readonly number[], status: MicStatus): void {
+  if (![MicStatus.NORMAL, MicStatus.LOCK, MicStatus.MUTE].includes(status))
+    throw refusal(Code.InvalidArgument, 'NO_OPERATION', 'There is nothing to do');
+  noteMuted(service, roomId, numbers, status === MicStatus.MUTE);
   service.database.run('UPDATE seat SET status = ? WHERE room_id = ? AND number IN (SELECT value FROM json_each(?))', [
     status,
     roomId,
@@ -103,10 +106,14 @@ function operate(service: Service, room: Room, uid: bigint, operation: OperateMi
       break;
     }
     case 'multiSetMicStatusReq': {
-      // Who was muted isn't heard again because all seats are locked or opened.
-      const seats = seatsOf(service, room.id).filter(({ micUid, micStatus }) => !micUid || micStatus !== MicStatus.MUTE);
+      const { newStatus } = operation.value;
+      // Who was muted isn't heard again because all seats are locked or opened, and nobody mutes those above them.
+      const seats = seatsOf(service, room.id).filter(
+        ({ micUid, micStatus }) =>
+          !micUid || (micStatus !== MicStatus.MUTE && (newStatus !== MicStatus.MUTE || ranksOver(service, room, uid, micUid))),
+      );
       const numbers = seats.map(({ micId }) => micId);
-      setSeatStatus(service, room.id, uid, numbers, operation.value.newStatus);
+      setSeatStatus(service, room.id, uid, numbers, newStatus);
       break;
     }
     case 'autoLockReq':

@@ -196,16 +196,34 @@ function freeSeat(service: Service, room: Room, uid: bigint, { number = 0, unloc
   throw refusal(Code.FailedPrecondition, 'MIC_OTHER_USER_HOLDING', 'This mic is already taken');
 }
 
+/** Who was muted stays so for a while, however often they sit down anew. */
+const MUTED_MS = 3600_000;
+const isMuted = 'EXISTS (SELECT 1 FROM room_visit WHERE room_visit.uid = ? AND room_id = seat.room_id AND muted_at > 0)';
+
+/** Notes that whoever sits there was muted, or is heard again. */
+export function noteMuted({ database, now }: Service, roomId: bigint, numbers: readonly number[], isMuted: boolean): void {
+  database.run(
+    `UPDATE room_visit SET muted_at = ?1 WHERE room_id = ?2
+     AND uid IN (SELECT uid FROM seat WHERE room_id = ?2 AND number IN (SELECT value FROM json_each(?3)))`,
+    [isMuted ? now() : 0, roomId, JSON.stringify(numbers)],
+  );
+}
+
 function sit({ database, now }: Service, roomId: bigint, uid: bigint, number: number, charmSince = BigInt(now())) {
-  const status = `CASE status WHEN ${MicStatus.LOCK} THEN ${MicStatus.NORMAL} ELSE status END`;
+  database.run('UPDATE room_visit SET sat = 1, muted_at = iif(muted_at > ?, muted_at, 0) WHERE uid = ? AND room_id = ?', [
+    now() - MUTED_MS,
+    uid,
+    roomId,
+  ]);
+  const status = `CASE WHEN ${isMuted} THEN ${MicStatus.MUTE} WHEN status = ${MicStatus.LOCK} THEN ${MicStatus.NORMAL} ELSE status END`;
   database.run(`UPDATE seat SET uid = ?, since = ?, charm_since = ?, backstage = 0, status = ${status} WHERE room_id = ? AND number = ?`, [
     uid,
     Math.floor(now() / 1000),
     charmSince,
+    uid,
     roomId,
     number,
   ]);
-  database.run('UPDATE room_visit SET sat = 1 WHERE uid = ? AND room_id = ? AND NOT sat', [uid, roomId]);
 }
 
 /** Sits a person in the room down. Whoever sits on another seat moves. */
@@ -236,13 +254,18 @@ export function takeSeat(service: Service, roomId: bigint, uid: bigint, wish: Se
   });
 }
 
-/** Frees the seat on which the person sits, without a word to the room. With automatic locking it is locked then. */
+/**
+ * Frees the seat on which the person sits, without a word to the room. With automatic locking it is locked then. That they
+ * were muted is nothing to whoever comes next.
+ */
 function emptySeatOf(service: Service, uid: bigint): { roomId: bigint; number: number; charmSince: bigint } | undefined {
   noteCompany(service, uid);
   const left = service.database.get<{ room_id: bigint; number: bigint; charm_since: bigint }>(
-    `UPDATE seat SET uid = NULL, backstage = 0, status = CASE (SELECT auto_lock FROM room WHERE id = room_id) WHEN 1 THEN ${MicStatus.LOCK} ELSE status END
+    `UPDATE seat SET uid = NULL, backstage = 0, status = CASE
+       WHEN (SELECT auto_lock FROM room WHERE id = room_id) THEN ${MicStatus.LOCK}
+       WHEN status = ${MicStatus.MUTE} AND ${isMuted} THEN ${MicStatus.NORMAL} ELSE status END
      WHERE uid = ? RETURNING room_id, number, charm_since`,
-    [uid],
+    [uid, uid],
   );
   return left && { roomId: left.room_id, number: Number(left.number), charmSince: left.charm_since };
 }

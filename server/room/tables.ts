@@ -325,6 +325,8 @@ export const roomTables: Tables = {
     CREATE INDEX booking_room ON booking (room_id);
     CREATE INDEX booking_asked ON booking (asked_at);
     `,
+    // When somebody who looks after the room has muted the person: they take that along to other seats.
+    muted: 'ALTER TABLE room_visit ADD COLUMN muted_at INTEGER NOT NULL DEFAULT 0',
     // What the room was for where it was said
     praiseInGame: "ALTER TABLE praise ADD COLUMN game TEXT NOT NULL DEFAULT ''",
   },

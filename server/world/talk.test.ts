@@ -17,6 +17,13 @@ test.each([
   ['はい、そうです', 'ja', 'yes'],
   ['لا أعرف', 'ar', 'no'],
   ['Нужен совет', 'ru', 'other'],
+  ['Hi, its me again, ugly', 'en', 'insult'],
+  ['Sei still, du Idiot', 'de', 'insult'],
+  ['Eres feo', 'es', 'insult'],
+  ['お前はバカか？', 'ja', 'insult'],
+  ['今起きたばかり', 'ja', 'other'],
+  ['Выступая там, видел процедуру', 'ru', 'other'],
+  ['هل ترغبين في المزيد', 'ar', 'other'],
 ] as const)('“%s” is understood (%s) as %s', (text, language, heard) => {
   expect(understand(text, language)).toBe(heard);
 });
