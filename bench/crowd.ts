@@ -23,7 +23,7 @@ export function signUpCrowd({ database, now }: Service, people: number): void {
       people / 40,
     ],
     [
-      `INSERT INTO post (uid, content, words, topic_id, created_at) SELECT ${somebody('n')}, printf('What I did today, number %x', n * 7919), printf('What I did today, number %x', n * 7919), (SELECT min(id) FROM topic WHERE id > n % 20), ?2 - n * 1000 FROM number`,
+      `INSERT INTO post (uid, content, words, topic_id, created_at) SELECT ${somebody('n')}, printf('What I did today, number %x', n * 7919), printf('What I did today, number %x', n * 7919), (SELECT min(id) FROM topic WHERE id > n % 20), ?2 - (?1 - n) * 1000 FROM number`,
       people,
     ],
     [

@@ -15,32 +15,26 @@ const emojis = ['👏👏', '😍', '😂😂', '🔥', '❤️❤️', '🥰', 
 export function reactToPosts(service: Service, random: Random): void {
   if (!random.chance(0.25)) return;
   const { database, now } = service;
-  const found = database.get<{
-    id: bigint;
-    writer: bigint;
-    content: string;
-    is_card: bigint;
-    is_commented: bigint;
-    reader: bigint;
-    likes: bigint;
-  }>(
-    `SELECT post.id, post.uid AS writer, content, card_id IS NOT NULL AS is_card,
-       EXISTS (SELECT 1 FROM comment WHERE post_id = post.id) AS is_commented, world_person.uid AS reader, (SELECT count(*) FROM post_like WHERE post_id = post.id) AS likes FROM post CROSS JOIN world_person
-     WHERE post.id > (SELECT max(id) - 50 FROM post) AND created_at > ?1 AND post.uid NOT IN (SELECT uid FROM world_person) AND NOT by_itself
-       AND likes < ?2
-       AND NOT EXISTS (SELECT 1 FROM post_like WHERE post_id = post.id AND post_like.uid = world_person.uid)
-       AND post.uid NOT IN (SELECT other FROM apart WHERE uid = world_person.uid)
-     ORDER BY random() LIMIT 1`,
+  const post = database.get<{ id: bigint; writer: bigint; content: string; is_card: bigint; is_commented: bigint; likes: bigint }>(
+    `SELECT id, uid AS writer, content, card_id IS NOT NULL AS is_card, EXISTS (SELECT 1 FROM comment WHERE post_id = post.id) AS is_commented,
+       (SELECT count(*) FROM post_like WHERE post_id = post.id) AS likes
+     FROM post WHERE id > (SELECT max(id) - 50 FROM post) AND created_at > ? AND uid NOT IN (SELECT uid FROM world_person) AND NOT by_itself
+       AND likes < ? ORDER BY random() LIMIT 1`,
     [now() - FRESH_MS, MOST_LIKES],
   );
-  if (!found || (found.likes && !random.chance(0.15))) return;
-  like(service, found.reader, found.id);
-  if (found.is_card || !random.chance(found.is_commented ? 0.15 : 0.6)) return;
-  const { reader: by, writer: to, content } = found;
+  if (!post || (post.likes && !random.chance(0.15))) return;
+  const reader = database.get<{ uid: bigint }>(
+    `SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM post_like WHERE post_id = ?)
+       AND uid NOT IN (SELECT other FROM apart WHERE uid = ?) ORDER BY random() LIMIT 1`,
+    [post.id, post.writer],
+  )?.uid;
+  if (!reader) return;
+  like(service, reader, post.id);
+  if (post.is_card || !random.chance(post.is_commented ? 0.15 : 0.6)) return;
   writeComment(service, {
-    uid: by,
-    postId: found.id,
-    content: content.trim() ? answerTo(service, random, content, by, to) : random.pick(emojis),
+    uid: reader,
+    postId: post.id,
+    content: post.content.trim() ? answerTo(service, random, post.content, reader, post.writer) : random.pick(emojis),
   });
 }
 

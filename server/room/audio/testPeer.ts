@@ -3,6 +3,8 @@ import { Audio, PeerConnection } from 'node-datachannel';
 const OPUS = 111;
 const COMFORT_NOISE = 13;
 const SSRC = 5;
+/** Two packets of one number count as one: those without a word have numbers far from those with words. */
+const FIRST_SILENT = 0x8000;
 /** How Opus says that a packet holds one frame, and where the packets of the service do. */
 const ONE_FRAME = 0x78;
 const SOUND_AT = 24;
@@ -19,6 +21,7 @@ export async function openPeer(connect: (offer: string) => Promise<string>, hear
   const voice = new Audio('1', 'RecvOnly');
   voice.addAudioCodec(OPUS, 'opus');
   const [sending, receiving] = [connection.addTrack(microphone), connection.addTrack(voice)];
+  let silent = FIRST_SILENT;
   const peer = {
     /** Pieces of 20 ms */
     heard: 0,
@@ -35,6 +38,7 @@ export async function openPeer(connect: (offer: string) => Promise<string>, hear
     beThere() {
       const packet = Buffer.alloc(92);
       packet.writeUInt16BE((0x80 << 8) | COMFORT_NOISE, 0);
+      packet.writeUInt16BE(silent++ & 0xffff, 2);
       packet.writeUInt32BE(SSRC, 8);
       sending.sendMessageBinary(packet);
     },

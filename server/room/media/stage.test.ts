@@ -12,7 +12,7 @@ import { until } from '#testing';
 import { maySpeak } from '../audio/calls';
 import { openPeer } from '../audio/testPeer';
 import { createRoom } from '../rooms';
-import { songOf } from './library';
+import { recordingOfSong, songOf, songsIn } from './library';
 import { singInTurn, voiceSingers } from './singers';
 import { leadStages } from './stage';
 
@@ -95,7 +95,7 @@ test('who sits on the stage without singing has a moment to leave it', async () 
   expect(await ana.look()).toMatchObject({ singerUid: ben.uid });
 });
 
-test('somebody who comes in alone hears the world sing, and learns where the song is', async () => {
+test('somebody who comes in alone hears the world sing, and learns where the song is', { timeout: 60_000 }, async () => {
   const singer = signedInPerson(service, { nickname: 'Dewi' });
   service.database.run('INSERT INTO world_person VALUES (?, ?)', [singer.uid, 'tl']);
   const channelId = createRoom(service, { ownerUid: singer.uid, name: 'Videoke', tabId: 103 });
@@ -111,6 +111,7 @@ test('somebody who comes in alone hears the world sing, and learns where the son
   leadStages(service);
   live(5000);
   voiceSingers(service);
+  await recordingOfSong(songsIn('tl')[0]!, true); // on a busy machine that takes longer than anything else here
   await until(() => expect(peer.heard).toBeGreaterThan(20));
   await until(() =>
     expect(told.mock.calls).toContainEqual([channelId, MediaExtraInfoPushSchema, expect.objectContaining({ uid: singer.uid })]),

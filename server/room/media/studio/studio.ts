@@ -4,8 +4,10 @@ import { BufferSource, EncodedPacketSink, Input, OGG } from 'mediabunny';
 import type { Wish } from './recorder';
 
 const recordings = new Map<string, Promise<Buffer>>();
-/** One at a time: it takes a core for a second or two. */
-let latest: Promise<unknown> = Promise.resolve();
+
+/** What is still to be recorded, the latest wish last. */
+const waiting: { readonly name: string; make(): Promise<void> }[] = [];
+let isRecording = false;
 
 let recorder: ChildProcess | undefined;
 
@@ -35,13 +37,29 @@ function record(wish: Wish): Promise<Buffer> {
   });
 }
 
+/**
+ * One at a time: each takes a core for a second or two. The latest wish comes first, for somebody waits for it now, while
+ * lists of films have theirs made in case one is wanted.
+ */
+async function recordAll(): Promise<void> {
+  if (isRecording) return;
+  isRecording = true;
+  for (let next = waiting.pop(); next; next = waiting.pop()) await next.make();
+  isRecording = false;
+}
+
 /** The recording of this name, as an Ogg file. It is made when somebody wants it first. */
 export function recordingOf(name: string, wish: Wish): Promise<Buffer> {
+  const place = waiting.findIndex((one) => one.name === name);
+  if (place >= 0) waiting.push(...waiting.splice(place, 1));
   const known = recordings.get(name);
   if (known) return known;
-  const made = latest.then(() => record(wish));
-  latest = made.catch(() => recordings.delete(name)); // to be tried again
+  const made = new Promise<Buffer>((resolve, reject) => {
+    waiting.push({ name, make: () => record(wish).then(resolve, reject) });
+  });
+  made.catch(() => recordings.delete(name)); // to be tried again
   recordings.set(name, made);
+  void recordAll();
   return made;
 }
 
