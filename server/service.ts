@@ -47,6 +47,8 @@ export interface Visited {
   readonly guests: readonly bigint[];
   /** The world's people who are there with them. */
   readonly company: readonly bigint[];
+  /** Those of the world whom nobody there knows, where friends have met in a room of their own: they leave it to them. */
+  readonly strangers: readonly bigint[];
 }
 
 /** What the world's people do by themselves: at each beat of the world, or now and then, as `chance` says. */

@@ -8,7 +8,7 @@ import { isBlockBetween } from '#server/contacts/follows';
 import { answerRelation } from '#server/contacts/relations';
 import { each } from '#server/failures';
 import { answerInvitation } from '#server/games/invitations';
-import { followGroupInvitation } from '#server/groups/life';
+import { joinGroup } from '#server/groups/joining';
 import { userInfoOf } from '#server/profile/people';
 import { visit, wantsToCome } from '#server/room/life/visits';
 import { roomOf } from '#server/room/rooms';
@@ -63,7 +63,9 @@ function answerTo(service: Service, random: Random, uid: bigint, message: Stored
     case 'championGameInvite':
       return say(random.chance(0.85) && followInvitation(service, uid, content.value.teamId) ? 'accepts' : 'declines');
     case 'groupInviteMessage':
-      return say(random.chance(0.85) && followGroupInvitation(service, random, uid, content.value) ? 'accepts' : 'declines');
+      if (!random.chance(0.85)) return say('declines');
+      joinGroup(service, content.value.groupId, uid, { reason: say('applies') });
+      return say('accepts');
     case 'tapWantedMessage':
       return say('play');
     case 'textMessage': {

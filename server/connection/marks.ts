@@ -3,7 +3,7 @@ import type { Seal } from '#server/seal';
 
 /**
  * Browsers ask for pictures and files without saying who wants them. The app's own connection leaves a mark with them, so
- * that people aren't kept waiting by a stranger who shares their address. It opens nothing.
+ * that people aren't kept waiting by a stranger who shares their address. All it opens is pictures of their private groups.
  */
 const NAME = 'turn';
 const DAYS = 30;

@@ -115,7 +115,7 @@ export function setInfoOf(service: Service, roomId: bigint, match: Match): Messa
 const push = (service: Service, roomId: bigint, event: MessageInitShape<typeof PushMessageSchema>['event']) =>
   service.pushToRoom(roomId, PushMessageSchema, { event });
 
-/** Whoever has left before the end stands below all others. */
+/** Whoever has left before the end is last, however many did. */
 function tellResult(service: Service, roomId: bigint, ranking: readonly Ranked[], escaped: readonly string[]): void {
   const people = userInfosOf(service, [...ranking.map(({ uid }) => uid), ...escaped].map(BigInt));
   const best = ranking[0]?.score;
@@ -124,7 +124,7 @@ function tellResult(service: Service, roomId: bigint, ranking: readonly Ranked[]
   const tabId = Number(roomOf(service, roomId).tab_id);
   // Who has as much shares the place.
   const stayed = ranking.map((one) => ({ ...one, order: ranking.findIndex(({ score }) => score === one.score) + 1, hasLeft: false }));
-  const left = escaped.map((uid) => ({ uid, score: 0, hits: 0, order: ranking.length + 1, hasLeft: true }));
+  const left = escaped.map((uid) => ({ uid, score: 0, hits: 0, order: ranking.length + escaped.length, hasLeft: true }));
   const placed = [...stayed, ...left];
   const season = countMatch(service, tabId, placed);
   push(service, roomId, {

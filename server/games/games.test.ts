@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { GameSetStatus, MiniGame } from '#proto/minigame/minigame_pb';
 import { Profile } from '#proto/profile/profile_pb';
+import { setFollow } from '#server/contacts/follows';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { leaveSeat, takeSeat } from '#server/room/seats';
@@ -81,13 +82,39 @@ test('whoever leaves a match before its end has lost it', async () => {
   expect([ben, ana].map(({ uid }) => expOf(uid))).toEqual([15, 10]);
 });
 
+test('all who run away from a match are last, and lose points for it', async () => {
+  const { channelId, ana, ben, gameSetId } = await seatedPeople();
+  const cleo = signedInPerson(service, { nickname: 'Cleo' }, { games: MiniGame });
+  enterRoom(service, roomOf(service, channelId), cleo.uid);
+  takeSeat(service, channelId, cleo.uid);
+  for (const api of [ana.api, ben.api, cleo.games]) await api.joinAndSetReady({ channelId, gameSetId });
+  await ana.api.start({ channelId, gameSetId });
+  const pushes = vi.spyOn(service, 'pushToRoom');
+  for (const { uid } of [ben, cleo]) leaveSeat(service, uid);
+  await ana.api.getChannelCurrentGameSet({ channelId });
+  const results = pushes.mock.calls.flatMap(([, , push]) => {
+    const { event } = push as { event: { case: string; value: { gamePlayerResults: { data: { order: number } }[] } } };
+    return event?.case === 'settleGameResult' ? event.value.gamePlayerResults.map(({ data }) => data.order) : [];
+  });
+  expect(results).toEqual([1, 3, 3]);
+});
+
 test('nobody of the world takes the place of a friend who sits there too', async () => {
   const { channelId, ana, ben, gameSetId } = await seatedPeople();
   const others = async () => (await ana.api.getChannelCurrentGameSet({ channelId })).currentGameSet!.players.length - 1;
   await ana.api.joinAndSetReady({ channelId, gameSetId });
+  const { uid: known } = service.database.get<{ uid: bigint }>(
+    'SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM seat WHERE uid NOT NULL)',
+  )!;
+  enterRoom(service, roomOf(service, channelId), known);
+  takeSeat(service, channelId, known);
+  setFollow(service, ana.uid, known);
   playAlong(service, createRandom(1));
   expect(await others()).toBe(0);
-  leaveSeat(service, ben.uid);
+  await ben.api.joinAndSetReady({ channelId, gameSetId });
+  playAlong(service, createRandom(1)); // all friends play: now she takes a place
+  expect(await others()).toBe(2);
+  for (const uid of [ben.uid, known]) leaveSeat(service, uid);
   playAlong(service, createRandom(1));
   expect(await others()).toBe(1);
 });

@@ -17,6 +17,7 @@ import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { needPerson, userInfoOf } from '#server/profile/people';
 import { gameOf } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
+import { expectFriends } from '#server/room/life/visits';
 import { peopleIn } from '#server/room/presence';
 import { createRoom, needPresence, roomOf } from '#server/room/rooms';
 import { openSeats } from '#server/room/seatOperations';
@@ -108,6 +109,7 @@ export function routes(router: Router, service: Service) {
     const minute = BigInt(Math.floor(service.now() / MINUTE_MS));
     const clientId = receiver.id * 10n + BigInt(receiver.type); // a person and a group may have the same number
     const { channelId = 0n, tabId = 0n } = (payload.content?.value ?? {}) as Partial<Invitation>;
+    expectFriends(service, channelId);
     sendMessage(service, {
       sender: user(uid),
       receiver,

@@ -20,16 +20,9 @@ function findCompany({ database }: Service, roomId: bigint): bigint | undefined 
   )?.uid;
 }
 
-/** Whether somebody real sits beside the player: the free places are theirs. */
-const isAmongFriends = ({ database }: Service, roomId: bigint): boolean =>
-  database.get<{ people: bigint }>(
-    'SELECT count(*) AS people FROM seat WHERE room_id = ? AND uid IS NOT NULL AND uid NOT IN (SELECT uid FROM world_person)',
-    [roomId],
-  )!.people > 1n;
-
 function joinIn(service: Service, roomId: bigint): void {
   const room = roomOf(service, roomId);
-  const uid = room.password || isAmongFriends(service, roomId) ? undefined : findCompany(service, roomId);
+  const uid = room.password ? undefined : findCompany(service, roomId);
   if (!uid) return;
   enterRoom(service, room, uid);
   sitDown(service, roomId, uid);
@@ -50,35 +43,49 @@ function move(service: Service, roomId: bigint, uid: string, random: Random): vo
   });
 }
 
-/** When a player was first seen waiting alone: friends get some time to join. */
-const waiting = new WeakMap<Service['database'], Map<bigint, number>>();
-const FRIENDS_MS = 45_000;
-
-/** Whether the places are for others: real people sit there who may still want to play. */
-function isForFriends({ database, now }: Service, roomId: bigint): boolean {
-  const since = waiting.get(database) ?? new Map<bigint, number>();
-  waiting.set(database, since);
-  const { people } = database.get<{ people: bigint }>(
-    'SELECT count(*) AS people FROM seat WHERE room_id = ? AND uid IS NOT NULL AND uid NOT IN (SELECT uid FROM world_person)',
-    [roomId],
-  )!;
-  if (people < 2n) since.delete(roomId);
-  else if (!since.has(roomId)) since.set(roomId, now());
-  return people > 1n && now() - since.get(roomId)! < FRIENDS_MS;
+interface Seated {
+  uid: bigint;
+  is_worldly: bigint;
+  /** Followed by one of the real people there */
+  is_known: bigint;
 }
 
-function playOn(service: Service, roomId: bigint, { players, state, rules }: Match, random: Random): void {
-  const isWorldly = ({ uid }: { uid: string }) => Boolean(service.database.get('SELECT 1 FROM world_person WHERE uid = ?', [BigInt(uid)]));
+const seatedIn = ({ database }: Service, roomId: bigint): Seated[] =>
+  database.all(
+    `SELECT uid, uid IN (SELECT uid FROM world_person) AS is_worldly,
+       EXISTS (SELECT 1 FROM seat AS friend JOIN follow ON follow.uid = friend.uid AND target = seat.uid AND NOT ended
+               WHERE friend.room_id = seat.room_id AND friend.uid NOT IN (SELECT uid FROM world_person)) AS is_known
+     FROM seat WHERE room_id = ? AND uid IS NOT NULL`,
+    [roomId],
+  );
+
+/** Friends have the game to themselves; somebody of the world whom they know takes a place that none of them wants. */
+function playWithFriends(service: Service, roomId: bigint, { players, rules, mode }: Match, seated: readonly Seated[]): void {
+  const plays = ({ uid }: Seated) => players.some((player) => player.uid === `${uid}`);
+  const strangers = seated.filter((one) => one.is_worldly && !one.is_known && plays(one)).map(({ uid }) => `${uid}`);
+  if (strangers.length) {
+    changeMatch(service, roomId, (match) => ({ ...match, players: match.players.filter(({ uid }) => !strangers.includes(uid)) }));
+    return;
+  }
+  const next = seated.find((one) => one.is_known && one.is_worldly && !plays(one));
+  const areAllIn = seated.every((one) => one.is_worldly || plays(one)) && players.every(({ isReady }) => isReady);
+  if (next && areAllIn && players.length < Math.max(...rules.modes[mode]!)) join(service, roomId, next.uid, true);
+}
+
+function playOn(service: Service, roomId: bigint, match: Match, random: Random): void {
+  const { players, state, rules } = match;
+  const seated = seatedIn(service, roomId);
+  const isWorldly = ({ uid }: { uid: string }) => seated.some((one) => `${one.uid}` === uid && one.is_worldly);
   const company = players.filter(isWorldly);
   if (company.length === players.length) {
     // They play to keep somebody company.
     if (players.length) changeMatch(service, roomId, (match) => ({ ...match, players: [], state: undefined }));
   } else if (state) {
     for (const { uid } of company) if (rules.moveOf(state, uid, random)) move(service, roomId, uid, random);
-  } else if (company.length && isForFriends(service, roomId)) {
-    changeMatch(service, roomId, (match) => ({ ...match, players: match.players.filter((player) => !isWorldly(player)) }));
+  } else if (seated.filter(({ is_worldly }) => !is_worldly).length > 1) {
+    playWithFriends(service, roomId, match, seated);
   } else if (players.length < 2) {
-    if (players[0]!.isReady && !isForFriends(service, roomId)) joinIn(service, roomId);
+    if (players[0]!.isReady) joinIn(service, roomId);
   } else if (isWorldly(players[0]!) && players.every(({ isReady }) => isReady)) {
     start(service, roomId, BigInt(players[0]!.uid));
   }

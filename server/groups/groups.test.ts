@@ -14,6 +14,7 @@ import { Group } from '#proto/group/group_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { type GroupSystemMessage, GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
 import { Share } from '#proto/share/share_pb';
+import { markFor } from '#server/connection/marks';
 import { uploadPlace } from '#server/files/uploads';
 import { saveRecord } from '#server/profile/gameRecords';
 import { saveTags } from '#server/profile/tags';
@@ -194,6 +195,13 @@ test('a private group opens to invited people alone', async () => {
   expect(await nameFor(ben)).toBe('');
   await owner!.groups.inviteJoinGroup({ groupId, inviteUidList: [ben!.uid] });
   expect([await nameFor(ben), await nameFor(cleo)]).toEqual(['Night owls', '']);
+  service.database.run("UPDATE chat_group SET avatar_key = 'image/ours.jpg' WHERE id = ?", [groupId]);
+  const pictureFor = async ({ uid }: { uid: bigint }, key = '') => {
+    const headers = { cookie: /turn=[^;]+/.exec(markFor(service.seal, uid))![0] };
+    const { headers: answer } = await fetch(`${service.address}/avatar/group/${groupId}?nouse=${key}`, { headers, redirect: 'manual' });
+    return answer.get('location')!.includes('ours');
+  };
+  expect([await pictureFor(ben!), await pictureFor(cleo!), await pictureFor(cleo!, 'image/ours.jpg')]).toEqual([true, false, true]);
   expect(await join(ben, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_PASS });
   await expect(ben!.groups.inviteJoinGroup({ groupId, inviteUidList: [cleo!.uid] })).rejects.toThrow('Only the owner');
 });

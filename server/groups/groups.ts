@@ -1,5 +1,5 @@
 import { Code } from '@connectrpc/connect';
-import { MemberRole } from '#proto/group/enums_pb';
+import { GroupAttribute, MemberRole } from '#proto/group/enums_pb';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 
@@ -77,6 +77,16 @@ export const groupNames = ({ database }: Service, groupIds: readonly bigint[]): 
   );
 
 export const isPresent = (member: Member | undefined): member is Member => member !== undefined && !member.gone;
+
+/** A private group shows itself to who is or was there, to who is invited, and in the room that leads to it. */
+export const isKnownTo = ({ database }: Service, { id, attribute }: Pick<ChatGroup, 'id' | 'attribute'>, viewer: bigint): boolean =>
+  Number(attribute) !== GroupAttribute.PRIVATE ||
+  database.get(
+    `SELECT 1 FROM group_member WHERE group_id = ?1 AND uid = ?2
+     UNION ALL SELECT 1 FROM group_invitation WHERE group_id = ?1 AND uid = ?2
+     UNION ALL SELECT 1 FROM presence JOIN room ON room.id = room_id WHERE uid = ?2 AND fan_group = ?1 AND shows_fan_group`,
+    [id, viewer],
+  ) !== undefined;
 
 /** Refuses who is not in the group. */
 export function needMember(service: Service, groupId: bigint, uid: bigint): Member {

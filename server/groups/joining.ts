@@ -1,4 +1,5 @@
 import { Code } from '@connectrpc/connect';
+import type { PlaceMark } from '#proto/core/place_pb';
 import { GroupAttribute, InviteSource, JoinStatus, MemberRole, ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { PushMessageSchema } from '#proto/group/pushes_pb';
@@ -35,9 +36,45 @@ import { noteInGroup } from './notes';
 const MOST_INVITED = 99;
 const OUT_MS = 3 * 86_400_000;
 
-/** Whoever was removed stays out for a while, unless somebody who looks after the group calls them back. */
-export const isKeptOut = (service: Service, groupId: bigint, uid: bigint): boolean =>
+const invitationOf = ({ database }: Service, groupId: bigint, uid: bigint) =>
+  database.get<{ inviter: bigint }>('SELECT inviter FROM group_invitation WHERE group_id = ? AND uid = ?', [groupId, uid]);
+
+/** Whoever was removed stays out for a while. */
+const isKeptOut = (service: Service, groupId: bigint, uid: bigint): boolean =>
   Number(memberOf(service, groupId, uid)?.removed_at ?? 0n) > service.now() - OUT_MS;
+
+interface Wish {
+  /** What they write to those who decide; without it they read first what is asked of them. */
+  reason: string;
+  /** Came by a link that opens the group */
+  hasLink?: boolean;
+  location?: PlaceMark;
+}
+
+/** Lets somebody in, asks those who decide, or refuses them. Who was called by one of those who decide needs nothing else. */
+export function joinGroup(service: Service, groupId: bigint, uid: bigint, { reason, hasLink, location }: Wish) {
+  const group = livingGroupOf(service, groupId);
+  return service.database.transaction(() => {
+    const joinStatus = joinStatusOf(service, groupId, uid);
+    if (joinStatus !== JoinStatus.JOIN_UNDEFINED) return { joinStatus };
+    if (hasOtherFamily(service, groupId, uid)) throw refusal(Code.FailedPrecondition, 'HAS_FAMILY', 'You can only be in one family group');
+    const invitation = invitationOf(service, groupId, uid);
+    if (!invitation && !hasLink && Number(group.attribute) === GroupAttribute.PRIVATE)
+      throw refusal(Code.PermissionDenied, 'PRIVATE_GROUP', 'Private group, users can only join by invitation');
+    const isVouchedFor = invitation && looksAfter(service, groupId, invitation.inviter);
+    if (isKeptOut(service, groupId, uid) && !isVouchedFor)
+      throw refusal(Code.PermissionDenied, 'REMOVED_MEMBER', 'Cannot join this group within 3 days after removal');
+    const isChecked = !isVouchedFor && Number(group.validation) === ValidationSetting.SETTING_ON;
+    const refuseReason = isChecked ? unmetCondition(service, group, uid, location) : undefined;
+    if (refuseReason === undefined) {
+      letIn(service, groupId, uid, invitation?.inviter);
+      return { joinStatus: JoinStatus.JOIN_PASS };
+    }
+    if (!reason) return { joinStatus: JoinStatus.JOIN_REFUSE, refuseReason };
+    apply(service, groupId, uid, reason.trim());
+    return { joinStatus: JoinStatus.JOIN_VALIDATION };
+  });
+}
 
 /** A group goes on without its owner: the administrator or member who has been there longest takes over. */
 export function forgetPerson(service: Service, uid: bigint): void {
@@ -93,33 +130,8 @@ export function routes(router: Router, service: Service) {
   router.rpc(Group.method.joinGroupWithValidation, ({ groupId, joinReason, location, joinSource }, context) => {
     const uid = callerOf(context);
     if (joinSource?.inviteSource === InviteSource.INVITE_SOURCE_IM) needNoBlock(service, uid, joinSource.inviteId);
-    const group = livingGroupOf(service, groupId);
-    return inOneGo(() => {
-      const status = joinStatusOf(service, groupId, uid);
-      if (status !== JoinStatus.JOIN_UNDEFINED) return { joinStatus: status };
-      if (hasOtherFamily(service, groupId, uid))
-        throw refusal(Code.FailedPrecondition, 'HAS_FAMILY', 'You can only be in one family group');
-      const invitation = database.get<{ inviter: bigint }>('SELECT inviter FROM group_invitation WHERE group_id = ? AND uid = ?', [
-        groupId,
-        uid,
-      ]);
-      const hasLink =
-        joinSource?.inviteSource === InviteSource.INVITE_SOURCE_DEEP_LINK && opensGroup(service, groupId, joinSource.inviteId);
-      if (!invitation && !hasLink && Number(group.attribute) === GroupAttribute.PRIVATE)
-        throw refusal(Code.PermissionDenied, 'PRIVATE_GROUP', 'Private group, users can only join by invitation');
-      const isVouchedFor = invitation && looksAfter(service, groupId, invitation.inviter);
-      if (isKeptOut(service, groupId, uid) && !isVouchedFor)
-        throw refusal(Code.PermissionDenied, 'REMOVED_MEMBER', 'Cannot join this group within 3 days after removal');
-      const isChecked = !isVouchedFor && Number(group.validation) === ValidationSetting.SETTING_ON;
-      const refuseReason = isChecked ? unmetCondition(service, group, uid, location) : undefined;
-      if (refuseReason === undefined) {
-        letIn(service, groupId, uid, invitation?.inviter);
-        return { joinStatus: JoinStatus.JOIN_PASS };
-      }
-      if (!joinReason) return { joinStatus: JoinStatus.JOIN_REFUSE, refuseReason };
-      apply(service, groupId, uid, joinReason.trim());
-      return { joinStatus: JoinStatus.JOIN_VALIDATION };
-    });
+    const hasLink = joinSource?.inviteSource === InviteSource.INVITE_SOURCE_DEEP_LINK && opensGroup(service, groupId, joinSource.inviteId);
+    return joinGroup(service, groupId, uid, { reason: joinReason, location, hasLink });
   });
 
   router.rpc(Group.method.inviteJoinGroup, ({ groupId, inviteUidList, inviteSource }, context) => {
@@ -145,10 +157,7 @@ export function routes(router: Router, service: Service) {
       for (const invited of people) {
         if (letInWaiting(service, groupId, invited, uid)) continue;
         // An invitation by who looks after the group opens more than that of a member: it stays.
-        const before = database.get<{ inviter: bigint }>('SELECT inviter FROM group_invitation WHERE group_id = ? AND uid = ?', [
-          groupId,
-          invited,
-        ]);
+        const before = invitationOf(service, groupId, invited);
         if (!before || looksAfter(service, groupId, uid) || !looksAfter(service, groupId, before.inviter))
           database.run('INSERT OR REPLACE INTO group_invitation VALUES (?, ?, ?)', [groupId, invited, uid]);
         const { messageId } = sendMessage(service, {

@@ -1,19 +1,24 @@
 import { expect, test, vi } from 'vitest';
+import { JoinStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { group, sendMessage, user } from '#server/chat/messages';
 import { signedInPerson, useService } from '#server/testing';
 import type { Random } from '#server/world/random';
 import { membersOf } from './groups';
-import { answerApplicants, followGroupInvitation, joinGroupsOfOthers, talkInGroups } from './life';
+import { joinGroup } from './joining';
+import { answerApplicants, joinGroupsOfOthers, talkInGroups } from './life';
 
 const service = await useService({ world: 'still' });
+const afterAWhile = () => ({ ...service, now: () => Date.now() + 600_000 });
 const always: Random = { next: () => 0, below: () => 0, pick: (list) => list[0]!, chance: () => true };
 
 test('in a group of friends they answer who is alone there, and are silent while members talk with each other', async () => {
   const [ana, ben] = ['Ana', 'Ben'].map((nickname) => signedInPerson(service, { nickname, language: 'en' }, { groups: Group }));
   vi.spyOn(service, 'connected').mockReturnValue([ana!.uid]);
   const { groupId } = await ana!.groups.createGroup({ name: 'Friday' });
-  joinGroupsOfOthers(service, always);
+  joinGroupsOfOthers(service, always); // friends come first
+  expect(membersOf(service, groupId)).toHaveLength(1);
+  joinGroupsOfOthers(afterAWhile(), always);
   await ben!.groups.joinGroupWithValidation({ groupId });
   const write = (by: bigint, content: string) =>
     sendMessage(service, { sender: user(by), receiver: group(groupId), payload: { content: { case: 'textMessage', value: { content } } } });
@@ -32,6 +37,8 @@ test('in a group of friends they answer who is alone there, and are silent while
   before = count();
   talkInGroups(later, always);
   expect(count()).toBe(before);
+  joinGroupsOfOthers(afterAWhile(), always);
+  expect(membersOf(service, groupId)).toHaveLength(3);
 });
 
 test('the world’s people answer who would like to join, greet them, and come into the groups of others', async () => {
@@ -48,18 +55,22 @@ test('the world’s people answer who would like to join, greet them, and come i
   expect(last).toEqual({ receiver: id });
 
   const { groupId } = await me.groups.createGroup({ name: 'Tea' });
-  joinGroupsOfOthers(service, always);
+  joinGroupsOfOthers(afterAWhile(), always);
   expect((await me.groups.getGroupInfo({ groupId })).groupInfo).toMatchObject({ memberNumber: 2 });
 
   const [guest] = membersOf(service, groupId).filter((uid) => uid !== me.uid);
   service.database.run('DELETE FROM world_person WHERE uid <> ?', [guest!]);
   await me.groups.dropOutGroup({ groupId, uid: [guest!] });
-  joinGroupsOfOthers(service, always); // nobody else is left, and who was put out stays away
+  joinGroupsOfOthers(afterAWhile(), always); // nobody else is left, and who was put out stays away
   expect(membersOf(service, groupId)).toEqual([me.uid]);
 
   // Only who looks after the group can call them back so soon.
   const member = signedInPerson(service, {}, { groups: Group });
   await member.groups.joinGroupWithValidation({ groupId });
-  const callBy = ({ uid }: { uid: bigint }) => followGroupInvitation(service, always, guest!, { groupId, inviteId: uid });
-  expect([callBy(member), callBy(me)]).toEqual([false, true]);
+  const joinCalledBy = async ({ groups }: typeof me) => {
+    await groups.inviteJoinGroup({ groupId, inviteUidList: [guest!] });
+    return joinGroup(service, groupId, guest!, { reason: 'Hello again' });
+  };
+  await expect(joinCalledBy(member)).rejects.toThrow('3 days');
+  expect(await joinCalledBy(me)).toEqual({ joinStatus: JoinStatus.JOIN_PASS });
 });

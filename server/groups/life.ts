@@ -1,6 +1,5 @@
 import { fromBinary } from '@bufbuild/protobuf';
-import { GroupAttribute, ValidationSetting } from '#proto/group/enums_pb';
-import type { GroupInviteMessage } from '#proto/messenger/invitations_pb';
+import { GroupAttribute, JoinStatus } from '#proto/group/enums_pb';
 import { type Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { group, sendMessage, user } from '#server/chat/messages';
@@ -12,15 +11,15 @@ import type { Service } from '#server/service';
 import { type Kind, lineFor, type Speech } from '#server/world/lines';
 import type { Random } from '#server/world/random';
 import { understand } from '#server/world/talk';
-import { answerApplications, apply, joinStatusOf } from './applications';
-import { livingGroupOf, looksAfter } from './groups';
-import { isKeptOut } from './joining';
-import { letIn } from './membership';
+import { answerApplications } from './applications';
+import { joinGroup } from './joining';
 import { welcome } from './welcomes';
 
 const THINK_MS = 8000;
-/** So many of the world's people come into somebody's own group. */
+/** So many of the world's people come into the group of somebody who is alone there. */
 const GUESTS = 2;
+/** Friends have so long to come first. */
+const FRIENDS_MS = 5 * 60_000;
 /** Members who have written so lately are among themselves. */
 const TALKING_MS = 30 * 60_000;
 /** Who has just come is greeted. */
@@ -47,50 +46,30 @@ export function answerApplicants(service: Service, random: Random): void {
   if (application) answerApplications(service, application.group_id, application.owner, random.chance(0.85), application.id);
 }
 
-/** Now and then one of the world's people finds a group that somebody has made. */
+/** Now and then one of the world's people finds a group that somebody has made, and where no friend of theirs has come. */
 export function joinGroupsOfOthers(service: Service, random: Random): void {
   if (!random.chance(0.04)) return;
   const { database } = service;
-  const groups = database.all<{ id: bigint; owner: bigint; validation: bigint }>(
-    `SELECT chat_group.id, owner, validation FROM json_each(?) CROSS JOIN group_member ON uid = value JOIN chat_group ON chat_group.id = group_id AND owner = uid
+  const groups = database.all<{ id: bigint; owner: bigint }>(
+    `SELECT chat_group.id, owner FROM json_each(?) CROSS JOIN group_member ON uid = value JOIN chat_group ON chat_group.id = group_id AND owner = uid
      WHERE NOT ended AND NOT family AND attribute = ${GroupAttribute.PUBLIC}
-       AND (SELECT count(*) FROM group_member JOIN world_person USING (uid) WHERE group_id = chat_group.id AND NOT gone) < ?`,
-    [`[${service.connected()}]`, GUESTS],
+       AND chat_group.created_at < ? AND (SELECT count(*) FROM group_member WHERE group_id = chat_group.id AND NOT gone) <= ?
+       AND NOT EXISTS (SELECT 1 FROM group_member AS friend WHERE friend.group_id = chat_group.id AND friend.uid <> owner
+                       AND NOT gone AND friend.uid NOT IN (SELECT uid FROM world_person))`,
+    [`[${service.connected()}]`, service.now() - FRIENDS_MS, GUESTS],
   );
   if (!groups.length) return;
-  const { id, owner, validation } = random.pick(groups);
+  const { id, owner } = random.pick(groups);
   // Who was put out or has left doesn't come back by themselves.
   const finder = database.get<{ uid: bigint }>(
     `SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM group_member WHERE group_id = ?)
      ORDER BY language = ? DESC, language = 'en' DESC, random() LIMIT 1`,
     [id, userInfoOf(service, owner).language?.split('-')[0] ?? ''],
   );
-  if (!finder || isBlockBetween(service, owner, finder.uid) || joinStatusOf(service, id, finder.uid)) return;
-  const { uid } = finder;
-  const language = userInfoOf(service, owner).language || 'en';
-  if (Number(validation) === ValidationSetting.SETTING_ON)
-    apply(service, id, uid, lineFor(service, random, 'applies', { by: uid, to: owner, language }));
-  else {
-    letIn(service, id, uid);
-    say(service, random, id, 'hello', { by: uid, to: owner, language });
-  }
-}
-
-/** Lets somebody of the world into a group to which they were called; where its members decide, they ask first. */
-export function followGroupInvitation(
-  service: Service,
-  random: Random,
-  uid: bigint,
-  { groupId, inviteId }: Pick<GroupInviteMessage, 'groupId' | 'inviteId'>,
-): boolean {
-  const group = livingGroupOf(service, groupId);
-  const isVouchedFor = looksAfter(service, groupId, inviteId);
-  if (joinStatusOf(service, groupId, uid) || (isKeptOut(service, groupId, uid) && !isVouchedFor)) return false;
-  const language = userInfoOf(service, inviteId).language || 'en';
-  const isChecked = Number(group.validation) === ValidationSetting.SETTING_ON && !isVouchedFor;
-  if (isChecked) apply(service, groupId, uid, lineFor(service, random, 'applies', { by: uid, to: inviteId, language }));
-  else letIn(service, groupId, uid, inviteId);
-  return true;
+  if (!finder || isBlockBetween(service, owner, finder.uid)) return;
+  const speech = { by: finder.uid, to: owner, language: userInfoOf(service, owner).language || 'en' };
+  const { joinStatus } = joinGroup(service, id, finder.uid, { reason: lineFor(service, random, 'applies', speech) });
+  if (joinStatus === JoinStatus.JOIN_PASS) say(service, random, id, 'hello', speech);
 }
 
 interface Written {

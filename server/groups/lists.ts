@@ -18,6 +18,7 @@ import { changeGroup, coverOf, groupInfoOf } from './groupInfo';
 import {
   type ChatGroup,
   groupOf,
+  isKnownTo,
   type Member,
   MOST_GROUPS,
   MOST_MANAGERS,
@@ -75,22 +76,11 @@ export function routes(router: Router, service: Service) {
     return { memberCount: Number(people), micCount: Number(seats), onMicCount: Number(taken) };
   }
 
-  /** A private group shows itself to who is or was there, to who is invited, and in the room that leads to it. */
-  const isKnownTo = ({ id, attribute }: ChatGroup, viewer: bigint, invitation: bigint) =>
-    Number(attribute) !== GroupAttribute.PRIVATE ||
-    opensGroup(service, id, invitation) ||
-    database.get(
-      `SELECT 1 FROM group_member WHERE group_id = ?1 AND uid = ?2
-       UNION ALL SELECT 1 FROM group_invitation WHERE group_id = ?1 AND uid = ?2
-       UNION ALL SELECT 1 FROM presence JOIN room ON room.id = room_id WHERE uid = ?2 AND fan_group = ?1 AND shows_fan_group`,
-      [id, viewer],
-    ) !== undefined;
-
   router.rpc(Group.method.getGroupInfo, ({ groupId, withOnlineNumber, invitation }, context) => {
     const viewer = callerOf(context);
     const group = groupOf(service, groupId);
     const info = groupInfoOf(service, group, viewer, { withOnline: withOnlineNumber });
-    return { groupInfo: isKnownTo(group, viewer, invitation) ? info : coverOf(info) };
+    return { groupInfo: isKnownTo(service, group, viewer) || opensGroup(service, groupId, invitation) ? info : coverOf(info) };
   });
 
   // What changed about the caller's groups, also that they are in one no more.

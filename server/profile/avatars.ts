@@ -4,8 +4,10 @@ import { createAvatar, type StyleOptions } from '@dicebear/core';
 import { Gender } from '#proto/core/enums_pb';
 import { roomPictureOf } from '#server/configuration/roomPictures';
 import { roomTabOf } from '#server/configuration/tabs';
+import { markedBy } from '#server/connection/marks';
 import { downloadUrl } from '#server/files/uploads';
 import { groupPictureOf } from '#server/groups/choices';
+import { type ChatGroup, isKnownTo } from '#server/groups/groups';
 import { pixelsFor } from '#server/pictures/raster';
 import type { Service } from '#server/service';
 
@@ -127,7 +129,8 @@ export function drawFace(id: string, person: Portrayed, mood: StyleOptions<avata
  * Answers "/avatar/user/100001" and the same for rooms ("channel") and groups. The query only tells versions apart, so that
  * a new picture gets a new address. Companions ("accompany") work under their own face.
  */
-export function serveAvatars({ database }: Service) {
+export function serveAvatars(service: Service) {
+  const { database } = service;
   return async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
     const [, kind, id = ''] = /^\/avatar\/(user|accompany|channel|group)\/(\d{1,18})(?:\?|$)/.exec(request.url ?? '') ?? [];
     const redirect = (address: string) => response.writeHead(302, { Location: address, 'Cache-Control': 'private, max-age=300' }).end();
@@ -159,12 +162,13 @@ export function serveAvatars({ database }: Service) {
       if (tab) return void redirect(roomPictureOf(BigInt(id), tab, key.includes('/') ? '' : key) + wantedSize);
     }
     if (kind === 'group') {
-      const group = database.get<{ avatar_key: string; new_picture_at: bigint }>(
-        'SELECT avatar_key, new_picture_at FROM chat_group WHERE id = ?',
+      const group = database.get<Pick<ChatGroup, 'id' | 'attribute' | 'avatar_key' | 'new_picture_at'>>(
+        'SELECT id, attribute, avatar_key, new_picture_at FROM chat_group WHERE id = ?',
         [BigInt(id)],
       );
-      // While a picture is looked at, only who has uploaded it can name it.
-      const isShown = group?.avatar_key && (!group.new_picture_at || request.url!.includes(`nouse=${group.avatar_key}`));
+      // Whoever was told the picture's key may see it: of a private group, or while it is looked at, not everybody is.
+      const isOpen = () => !group!.new_picture_at && isKnownTo(service, group!, markedBy(service.seal, request) ?? 0n);
+      const isShown = group?.avatar_key && (request.url!.includes(`nouse=${group.avatar_key}`) || isOpen());
       if (group) return void redirect(isShown ? downloadUrl(group.avatar_key) : groupPictureOf(BigInt(id)) + wantedSize);
     }
     response.writeHead(404).end();

@@ -4,6 +4,7 @@ import { Share } from '#proto/share/share_pb';
 import { callerOf } from '#server/caller';
 import { invitationInLink } from '#server/groups/links';
 import { refusal } from '#server/refusal';
+import { expectFriends } from '#server/room/life/visits';
 import type { Router, Service } from '#server/service';
 
 const kinds = { uid: 'person', channelId: 'room', postId: 'post', groupId: 'group' } as const satisfies Record<string, SharedKind>;
@@ -14,6 +15,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const origin = shareOrigin?.origin;
     if (!origin?.case) throw refusal(Code.InvalidArgument, 'NOTHING_SHARED', 'There is nothing to share');
+    if (origin.case === 'channelId') expectFriends(service, origin.value);
     const invitation = origin.case === 'groupId' ? invitationInLink(service, origin.value, uid) : undefined;
     return { link: sharedPath(kinds[origin.case], origin.value, { invitation, by: uid }) };
   });

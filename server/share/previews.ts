@@ -3,6 +3,8 @@ import { mentionPlainText } from '#core/mentions';
 import { readSharedPath, type SharedKind, type SharedPage, TRACE, traceOf } from '#core/sharedLinks';
 import { GroupAttribute } from '#proto/group/enums_pb';
 import type { LinkContentMessageSchema } from '#proto/messenger/message_pb';
+import { shownAvatarOf } from '#server/groups/groupInfo';
+import type { ChatGroup } from '#server/groups/groups';
 import { opensGroup } from '#server/groups/links';
 import { postInfosOf } from '#server/posts/posts';
 import { userInfosOf } from '#server/profile/people';
@@ -42,12 +44,9 @@ const previews: Readonly<Record<SharedKind, Show>> = {
     return person?.nickname ? { title: person.nickname, description: person.signature, imgUrl: `/avatar/user/${id}` } : undefined;
   },
   group(service, { id, invitation }) {
-    const group = service.database.get<{ name: string; introduction: string; attribute: bigint }>(
-      'SELECT name, introduction, attribute FROM chat_group WHERE id = ? AND NOT ended',
-      [id],
-    );
+    const group = service.database.get<ChatGroup>('SELECT * FROM chat_group WHERE id = ? AND NOT ended', [id]);
     if (!group || (Number(group.attribute) === GroupAttribute.PRIVATE && !opensGroup(service, id, invitation))) return undefined;
-    return { title: group.name, description: group.introduction, imgUrl: `/avatar/group/${id}` };
+    return { title: group.name, description: group.introduction, imgUrl: `/avatar/group/${id}?nouse=${shownAvatarOf(group)}` };
   },
 };
 
@@ -58,7 +57,7 @@ export const previewOf = (service: Service, page: SharedPage, reader: bigint): P
 const escaped = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 /** Other apps ask for pictures of a certain size, as pixels. */
-const PICTURE = '?x=1&x-oss-process=image/resize,w_600,h_600';
+const SIZE = 'x-oss-process=image/resize,w_600,h_600';
 
 /** Answers "/s/room/600378": other apps read what is there, and people are led on into the app. */
 export function serveSharedLinks(service: Service): Handler {
@@ -68,7 +67,7 @@ export function serveSharedLinks(service: Service): Handler {
     const { title, description, imgUrl } = previewOf(service, page, 0n) ?? {};
     const host = /^[\w.:[\]-]+$/.test(headers.host ?? '') ? headers.host : 'localhost';
     const origin = `${headers['x-forwarded-proto'] === 'https' ? 'https' : 'http'}://${host}`;
-    const picture = imgUrl?.startsWith('/avatar/') ? imgUrl + PICTURE : imgUrl || '/icon-512.png';
+    const picture = imgUrl?.startsWith('/avatar/') ? `${imgUrl}${imgUrl.includes('?') ? '' : '?x=1'}&${SIZE}` : imgUrl || '/icon-512.png';
     const facts = {
       'og:site_name': 'Vemo',
       'og:type': 'website',

@@ -1,5 +1,6 @@
 import { each } from '#server/failures';
 import { remark } from '#server/room/life/conversation';
+import { strangersIn } from '#server/room/life/visits';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { leaveSeat } from '#server/room/seats';
 import type { Deed, Duty, Service, Visited } from '#server/service';
@@ -47,19 +48,23 @@ export function liveMoment(service: Service, random = createRandom(Math.floor(Ma
 }
 
 /** Rooms where somebody real is, in no order. */
-function visitedRooms({ database }: Service): Visited[] {
-  const rooms = database.all<{ room_id: bigint }>(
+function visitedRooms(service: Service): Visited[] {
+  const rooms = service.database.all<{ room_id: bigint }>(
     'SELECT room_id FROM presence WHERE uid NOT IN (SELECT uid FROM world_person) GROUP BY room_id ORDER BY random() LIMIT ?',
     [MOST_VISITED],
   );
-  return rooms.map(({ room_id: roomId }) => {
-    const present = database.all<{ uid: bigint; is_guest: bigint }>(
-      'SELECT uid, uid NOT IN (SELECT uid FROM world_person) AS is_guest FROM presence WHERE room_id = ?',
-      [roomId],
-    );
-    const those = (isGuest: boolean) => present.filter(({ is_guest }) => Boolean(is_guest) === isGuest).map(({ uid }) => uid);
-    return { roomId, guests: those(true), company: those(false) };
-  });
+  return rooms.map(({ room_id }) => whoIsIn(service, room_id));
+}
+
+export function whoIsIn(service: Service, roomId: bigint): Visited {
+  const present = service.database.all<{ uid: bigint; is_guest: bigint }>(
+    'SELECT uid, uid NOT IN (SELECT uid FROM world_person) AS is_guest FROM presence WHERE room_id = ?',
+    [roomId],
+  );
+  const those = (isGuest: boolean) => present.filter(({ is_guest }) => Boolean(is_guest) === isGuest).map(({ uid }) => uid);
+  const guests = those(true);
+  const strangers = guests.length > 1 ? strangersIn(service, roomId) : [];
+  return { roomId, guests, strangers, company: those(false).filter((uid) => !strangers.includes(uid)) };
 }
 
 /** Lets the world's people do this now, wherever it belongs. */

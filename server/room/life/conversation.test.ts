@@ -1,26 +1,20 @@
 import { expect, test } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
-import type { Service, Visited } from '#server/service';
+import type { Service } from '#server/service';
 import { signedInPerson, useService } from '#server/testing';
+import { whoIsIn } from '#server/world/life';
 import { createRandom } from '#server/world/random';
 import { talkIn } from '#server/world/talk';
 import { enterRoom, leaveRoom } from '../presence';
 import { createRoom, roomOf } from '../rooms';
 import { takeSeat } from '../seats';
 import { endConversations, talkWithGuests } from './conversation';
-import { keepCompany } from './visits';
+import { expectFriends, keepCompany } from './visits';
 
 const service = await useService({ world: 'still' });
 const chat = { room: Channel };
 
-const visited = (roomId: bigint): Visited => {
-  const people = service.database.all<{ uid: bigint; worldly: bigint }>(
-    'SELECT uid, uid IN (SELECT uid FROM world_person) AS worldly FROM presence WHERE room_id = ?',
-    [roomId],
-  );
-  const those = (worldly: boolean) => people.filter((person) => Boolean(person.worldly) === worldly).map(({ uid }) => uid);
-  return { roomId, guests: those(false), company: those(true) };
-};
+const visited = (roomId: bigint) => whoIsIn(service, roomId);
 
 /** Lets seconds pass in a room, and gives back what the world's people wrote meanwhile. */
 async function listenFor(roomId: bigint, seconds: number, from = { time: Date.now() }): Promise<string[]> {
@@ -90,10 +84,22 @@ test('somebody comes into an own room within half a minute, and friends get it f
   expect(visited(id).company.length).toBeGreaterThan(0);
 
   enterRoom({ ...service, now: () => clock.time }, roomOf(service, id), dana.uid);
-  await listenFor(id, 240, clock);
-  expect(visited(id).company).toEqual([]);
+  expect(visited(id).company).toEqual([]); // from now on they say and do nothing
   await listenFor(id, 60, clock);
+  expect(visited(id).strangers).toEqual([]);
+  await listenFor(id, 60, clock);
+  expect(visited(id).strangers).toEqual([]);
+});
+
+test('nobody else comes while somebody waits for the friends they have called', async () => {
+  const gia = newcomer('Gia');
+  const id = ownRoom(gia.uid);
+  expectFriends(service, id);
+  const clock = { time: Date.now() };
+  await listenFor(id, 120, clock);
   expect(visited(id).company).toEqual([]);
+  await listenFor(id, 120, clock);
+  expect(visited(id).company).not.toEqual([]);
 });
 
 test('nobody comes into a locked room, and guests who talk with each other are left in peace', async () => {

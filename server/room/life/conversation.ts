@@ -159,7 +159,13 @@ function followSong(service: Service, random: Random, talk: Conversation, { room
 }
 
 /** A subject that the guests haven't heard lately, if there is one, with who says which line: written, or aloud by those who sit on seats. */
-function beginExchange(service: Service, random: Random, room: Room, { guests, company }: Omit<Visited, 'roomId'>, words: Talk): Line[] {
+function beginExchange(
+  service: Service,
+  random: Random,
+  room: Room,
+  { guests, company }: Pick<Visited, 'guests' | 'company'>,
+  words: Talk,
+): Line[] {
   const topic = topicOf(room);
   const all = [...words.exchanges[topic], ...(topic === 'watching' || topic === 'evening' ? [] : words.exchanges.evening)];
   const fresh = all.filter(([first]) => isNewTo(service, guests, first!));

@@ -1,5 +1,5 @@
 import { ChannelType } from '#proto/core/enums_pb';
-import { follows, isBlockBetween } from '#server/contacts/follows';
+import { isBlockBetween } from '#server/contacts/follows';
 import type { Service, Visited } from '#server/service';
 import { giveGift } from '#server/world/gifts';
 import { lineFor } from '#server/world/lines';
@@ -16,8 +16,10 @@ const NEXT_MS = 30_000;
 /** So many keep one person company, and so many come when the room is shown to everybody. */
 const COMPANY = 2;
 const COMPANY_WHEN_SHOWN = 4;
-/** Friends who have found each other have the room to themselves after that time. */
-const LEAVE_MS = 45_000;
+/** Who has called friends waits for them, and for nobody else. */
+const CALLED_MS = 3 * 60_000;
+/** Friends who have found each other have the room to themselves soon after. */
+const LEAVE_MS = 8000;
 /** In coins */
 const SMALL_GIFT = 30;
 /** More than that no room of the world grows by itself. */
@@ -60,8 +62,32 @@ export function visit(service: Service, random: Random, room: Room, uid: bigint,
   if (random.chance(0.3)) giveGift(service, random, room.id, uid, SMALL_GIFT);
 }
 
+const called = new WeakMap<Service['database'], Map<bigint, number>>();
+
+/** Somebody has called others into this room, or taken its link to do so. */
+export function expectFriends({ database, now }: Service, roomId: bigint): void {
+  called.set(database, (called.get(database) ?? new Map()).set(roomId, now()));
+}
+
+const isShownToAll = ({ database, now }: Service, roomId: bigint): boolean =>
+  database.get('SELECT 1 FROM room_publication WHERE room_id = ? AND until > ?', [roomId, now()]) !== undefined;
+
+/** The world's people whom no guest follows, in a real person's room that isn't shown to everybody. */
+export function strangersIn(service: Service, roomId: bigint): bigint[] {
+  if (isShownToAll(service, roomId)) return [];
+  return service.database
+    .all<{ uid: bigint }>(
+      `SELECT presence.uid FROM presence JOIN world_person USING (uid) JOIN room ON room.id = room_id
+       WHERE room_id = ? AND owner_uid NOT IN (SELECT uid FROM world_person)
+         AND NOT EXISTS (SELECT 1 FROM presence AS guest JOIN follow ON follow.uid = guest.uid AND target = presence.uid AND NOT ended
+                         WHERE guest.room_id = presence.room_id)`,
+      [roomId],
+    )
+    .map(({ uid }) => uid);
+}
+
 /** Whoever opens a room of their own isn't alone for long; and is left to their friends as soon as these have come. */
-export function keepCompany(service: Service, random: Random, { roomId, guests, company }: Visited): void {
+export function keepCompany(service: Service, random: Random, { roomId, guests, company, strangers }: Visited): void {
   const { database, now } = service;
   const room = roomOf(service, roomId);
   const isPersonal = Number(room.type) === ChannelType.PERSONAL;
@@ -73,15 +99,17 @@ export function keepCompany(service: Service, random: Random, { roomId, guests, 
   const real = came.filter(({ uid }) => guests.includes(uid));
   const since = (at: bigint | undefined) => now() - Number(at ?? now());
 
-  if (guests.length > 1) {
-    const stranger = company.find((uid) => !guests.some((guest) => follows(service, guest, uid)));
-    if (!stranger || since(real[1]?.entered_at) < LEAVE_MS || !random.chance(0.1)) return;
+  const [stranger] = strangers;
+  if (stranger) {
+    if (since(real[1]?.entered_at) < LEAVE_MS || !random.chance(0.4)) return;
     const text = lineFor(service, random, 'leaves', { by: stranger, to: guests[0]!, language: languageIn(service, room) });
     sayInRoom(service, roomId, stranger, { content: { case: 'text', value: { message: text } } });
     leaveRoom(service, stranger);
     return;
   }
-  const isShown = database.get('SELECT 1 FROM room_publication WHERE room_id = ? AND until > ?', [roomId, now()]);
+  const isShown = isShownToAll(service, roomId);
+  const waitsForFriends = since(BigInt(called.get(database)?.get(roomId) ?? 0)) < CALLED_MS;
+  if (!isShown && (guests.length > 1 || waitsForFriends)) return;
   const latest = came.at(-1)!;
   const isAlone = !company.length;
   if (company.length >= (isShown ? COMPANY_WHEN_SHOWN : COMPANY)) return;

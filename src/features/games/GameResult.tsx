@@ -170,13 +170,14 @@ const medals: readonly PictureName[] = [
 function Ranked({ result, one: { player, data } }: OneProps) {
   const { uid = 0n, nickname, gender, status } = player ?? {};
   const place = data?.order || 1;
-  const medal = medals[place - 1];
+  const hasLeft = status === PlayerStatus.ESCAPE;
+  const medal = hasLeft ? undefined : medals[place - 1];
   return (
     <li class={`flex min-h-18 items-center gap-3 px-4 ${uid === currentUserId.value ? 'bg-accent/10' : ''}`}>
       {medal ? <Picture name={medal} class="size-8 shrink-0" /> : <b class="w-8 shrink-0 text-center text-ink-quiet text-lg">{place}</b>}
       <span class="relative shrink-0">
         <AvatarImage uid={uid} size={42} class="rounded-full" style={ring(gender)} />
-        {status === PlayerStatus.ESCAPE && <Picture name="assets/game/ico_game_escape.webp" class="absolute inset-0 size-10.5" />}
+        {hasLeft && <Picture name="assets/game/ico_game_escape.webp" class="absolute inset-0 size-10.5" />}
         {data?.mvp && <Picture name="assets/game/ic_game_mvp.webp" class="absolute inset-x-0 -bottom-1 mx-auto h-4 w-12" />}
       </span>
       <span class="flex min-w-0 flex-1 flex-col">

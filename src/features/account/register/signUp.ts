@@ -18,6 +18,7 @@ import { markRegistration } from './registration';
 export const longestName = 24;
 const defaultBirthday = { year: 2000, month: 1, day: 1 };
 const avatarFile = 'login_session/avatar';
+const LONGEST_UPLOAD_MS = 5000;
 
 /** The picture that the new person has chosen. Like the rest of what they entered, it outlives a closed app. */
 export const chosenAvatar = signal<File | undefined>(undefined);
@@ -61,8 +62,14 @@ export async function signUp(asksGender: boolean): Promise<void> {
     markRegistration();
     chosenAvatar.value = undefined;
     void removeFiles(avatarFile);
+    // Friends see the new face from the first moment, unless it takes long to arrive.
+    const upload = picture && !accepted.avatarUploaded ? uploadAvatar(picture) : Promise.resolve(true);
+    await runWithLoading(
+      () => Promise.race([upload, new Promise((done) => setTimeout(done, LONGEST_UPLOAD_MS))]),
+      lookupMessage('login_reg_basic_registering'),
+    );
     finishSignIn();
-    if (picture && !accepted.avatarUploaded && !(await uploadAvatar(picture))) showToast(lookupMessage('camera_check_upload_fail_toast'));
+    if (!(await upload)) showToast(lookupMessage('camera_check_upload_fail_toast'));
   } catch (error) {
     await showFailure(error);
     const tokenRefused = error instanceof ServiceError && errorCodeText(error) === 'INVALID_VALIDATED_TOKEN';

@@ -38,7 +38,10 @@ export async function firstGift({ gifts, chat, seatEmojis, scope }: Room, propos
     logInfo('gifts', `local do not contain giftId:${giftId}`);
     return undefined;
   }
-  const receivers = Object.keys(welcomeUserMic).map(BigInt);
+  // By their seats, from the host on
+  const receivers = Object.entries(welcomeUserMic)
+    .sort(([, one], [, other]) => one - other)
+    .map(([uid]) => BigInt(uid));
   const applaud = () => {
     for (const uid of receivers) if (micEmojiUrl) seatEmojis.celebrate(uid, micEmojiUrl);
   };

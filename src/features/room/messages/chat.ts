@@ -9,6 +9,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
 import { CloseToTalk } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
+import { showNewAvatar } from '#ui/pictures/addresses';
 import type { Ground } from '../ground';
 import { readHistory, saidIn } from './history';
 import { type ChannelMessage, convertImMessage, type Notice } from './message';
@@ -73,6 +74,8 @@ export function createChat(ground: Pick<Ground, Needed>) {
     if (event.case === 'enter' && !isMe(event.value.uid)) {
       list.add({ content: event });
       const { uid, username: nickname, enterWelcome } = event.value;
+      // Whoever heard of their coming a moment ago has seen the face they had before their own picture arrived.
+      if (enterWelcome?.firstEnter) showNewAvatar('user', uid, 'first');
       if (enterWelcome?.firstEnter && mayGreet) list.add({ content: { case: 'newcomer', value: { uid, nickname } } });
     }
     if (event.case === 'kick' && !isMe(event.value.uid)) list.add({ content: event });

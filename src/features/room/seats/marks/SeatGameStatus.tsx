@@ -18,7 +18,7 @@ export function SeatGameStatus({ room, uid }: { room: Room; uid: bigint }) {
     <span
       class={`w-fit max-w-full truncate rounded-full px-0.5 font-semibold text-[11px] leading-[1.45] ${place} ${isReady ? 'bg-accent text-on-accent' : 'bg-link text-white'}`}
     >
-      {lookupMessage(isReady ? 'game_status_ready' : 'join_group')}
+      {lookupMessage(isReady ? 'game_status_ready' : 'game_status_unready')}
     </span>
   );
 }
