@@ -3,7 +3,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { SayHelloVoiceSchema } from '#proto/closefriend/closefriend_pb';
 import { Gender } from '#proto/core/enums_pb';
 import { secondsToSay, spokenFile } from '#server/calls/speech';
-import { named } from '#server/configuration/names';
+import { named, spokenIn } from '#server/configuration/names';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 
@@ -21,7 +21,7 @@ export function spokenGreetings(service: Service, uid: bigint, language: string)
   return greetings.map((greeting, place) => {
     const value = named(greeting, language);
     return {
-      voiceUrl: `/hello/${language.split('-', 1)[0]}-${place}-${voice}.ogg`,
+      voiceUrl: `/hello/${spokenIn(language)}-${place}-${voice}.ogg`,
       title: { value },
       voiceDuration: Math.ceil(secondsToSay(value)),
     };

@@ -3,6 +3,7 @@ import { GiftPayType } from '#proto/gift/enums_pb';
 import { GiftComboType, GiftLevel, type GiftSchema, GiftSendType, GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { languageOf } from '#server/caller';
+import { spokenIn } from '#server/configuration/names';
 import { effectUrl } from '#server/pictures/effects';
 import { pictureUrl } from '#server/pictures/pictures';
 import { vipRanks } from '#server/profile/vipRanks';
@@ -53,7 +54,7 @@ const pointsOf = (icon: string, language: string) => ({
 const translations: Readonly<Record<string, Readonly<Record<string, string>>>> = names;
 
 /** A gift's or category's name in a language such as "pt-BR". */
-export const nameIn = (language: string, name: string): string => translations[name]?.[language.split('-')[0] ?? ''] ?? name;
+export const nameIn = (language: string, name: string): string => translations[name]?.[spokenIn(language)] ?? name;
 
 /** Small signs on the picture. The app reads from their addresses what they mean. */
 const marksOf = ({ mark, vip }: GiftData): string[] => [

@@ -3,6 +3,7 @@ import { GroupAttribute, JoinStatus } from '#proto/group/enums_pb';
 import { type Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { group, sendMessage, user } from '#server/chat/messages';
+import { spokenIn } from '#server/configuration/names';
 import { isBlockBetween } from '#server/contacts/follows';
 import { userInfoOf } from '#server/profile/people';
 import { visit, wantsToCome } from '#server/room/life/visits';
@@ -64,7 +65,7 @@ export function joinGroupsOfOthers(service: Service, random: Random): void {
   const finder = database.get<{ uid: bigint }>(
     `SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM group_member WHERE group_id = ?)
      ORDER BY language = ? DESC, language = 'en' DESC, random() LIMIT 1`,
-    [id, userInfoOf(service, owner).language?.split('-')[0] ?? ''],
+    [id, spokenIn(userInfoOf(service, owner).language)],
   );
   if (!finder || isBlockBetween(service, owner, finder.uid)) return;
   const speech = { by: finder.uid, to: owner, language: userInfoOf(service, owner).language || 'en' };

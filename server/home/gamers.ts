@@ -4,7 +4,7 @@ import { SelectType } from '#proto/topic_channel/enums_pb';
 import { type HomePageRoomFilterSchema, HomePageRoomFilterOptionFlag as OptionFlag } from '#proto/topic_channel/home_page_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
-import { named } from '#server/configuration/names';
+import { named, spokenIn } from '#server/configuration/names';
 import { roomTabs } from '#server/configuration/tabs';
 import { reasonsFor } from '#server/contacts/reasons';
 import { peopleByUid } from '#server/profile/people';
@@ -36,7 +36,7 @@ interface Gamer {
   chosen: string;
 }
 
-/** Who sits in an open room for a game and tells how they play it, those in the best rooms first. */
+/** Who sits in an open room for a game and tells how they play it: those who speak the reader's language first, then those in the best rooms. */
 function gamersFor(service: Service, uid: bigint, language: LanguageCode, filterIds: readonly string[] = []): Gamer[] {
   const tabs = games.filter(({ id }) => filterIds.includes(`${id}`));
   const rooms = chooseRooms(service, uid, { tabs: (tabs.length ? tabs : games).map(({ id }) => id), language });
@@ -46,8 +46,8 @@ function gamersFor(service: Service, uid: bigint, language: LanguageCode, filter
      JOIN profile ON profile.uid = seat.uid JOIN person_tags ON person_tags.uid = seat.uid
      WHERE seat.uid <> ?2
        AND seat.uid NOT IN (SELECT other FROM apart WHERE uid = ?2)
-     ORDER BY wanted.key, seat.number`,
-    [`[${rooms.join()}]`, uid],
+     ORDER BY profile.language = ?3 OR profile.language LIKE ?3 || '-%' DESC, wanted.key, seat.number`,
+    [`[${rooms.join()}]`, uid, spokenIn(language)],
   );
   const wishedGenders: bigint[] = Object.entries(genders).flatMap(([id, gender]) => (filterIds.includes(id) ? gender : []));
   const wishes = asked.map((question) => filterIds.filter((id) => id.startsWith(`${question}_`))).filter((ids) => ids.length);

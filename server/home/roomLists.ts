@@ -6,6 +6,7 @@ import { type ListTopicChannelReq, RecommendSort } from '#proto/topic_channel/ro
 import { GetRelatedChannelListReqListType as RelatedList, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { isCompanion } from '#server/companions/skills';
+import { spokenIn } from '#server/configuration/names';
 import { fits } from '#server/configuration/secondaryTabs';
 import { tabInfoOf } from '#server/configuration/tabRecords';
 import { roomTabs } from '#server/configuration/tabs';
@@ -70,7 +71,7 @@ function publicRooms(service: Service, uid: bigint, { newestFirst, language }: C
      WHERE mine.uid = ? AND NOT mine.ended AND NOT theirs.ended`,
   );
   const home = database.get<{ country: string }>('SELECT country FROM profile WHERE uid = ?', [uid])?.country;
-  const spoken = language?.split('-')[0];
+  const spoken = language && spokenIn(language);
   /** What counts more outweighs all that counts less. */
   const weightOf = (room: OpenRoom) =>
     (withFriends.has(room.id) ? 4e9 : 0) +

@@ -1,4 +1,5 @@
 import { sendMessage, user } from '#server/chat/messages';
+import { spokenIn } from '#server/configuration/names';
 import { hasWay } from '#server/contacts/gate';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
@@ -25,7 +26,7 @@ export function seekHost(service: Service, random: Random): void {
     `SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM agency_member)
        AND NOT EXISTS (SELECT 1 FROM message WHERE (receiver = ?1 AND sender = world_person.uid) OR (receiver = world_person.uid AND sender = ?1))
      ORDER BY language <> ?2, random() LIMIT 1`,
-    [host, language.split('-', 1)[0]!],
+    [host, spokenIn(language)],
   );
   const stranger = strangers[0]?.uid;
   if (!stranger || !hasWay(service, stranger, host)) return;

@@ -11,7 +11,7 @@ import {
 } from '#proto/friendship/wanted_posts_pb';
 import { PostInfoSchema } from '#proto/ugc/post_pb';
 import { callerOf, languageOf } from '#server/caller';
-import { named } from '#server/configuration/names';
+import { named, spokenIn } from '#server/configuration/names';
 import { follows } from '#server/contacts/follows';
 import { LATEST, page, startOf } from '#server/paging';
 import { checkAttachments } from '#server/posts/attachments';
@@ -165,17 +165,20 @@ export function routes(router: Router, service: Service) {
       [uid, startOf(loadMore, LATEST), queryTags?.id ?? '', gender, JSON.stringify(wishes), size + 1, `[${topic.join()}]`],
     );
     const { rows: latest, loadMore: next } = page(found, size, (last) => last.updated_at);
-    // Of each page, what is new to the reader comes first.
+    // Of each page, what is new to the reader comes first, and of that what they can read.
     const ids = `[${latest.map(({ id }) => id).join()}]`;
     const shownBefore = 'SELECT post FROM wanted_seen WHERE uid = ? AND post IN (SELECT value FROM json_each(?))';
     const seen = new Set(database.all<{ post: bigint }>(shownBefore, [uid, ids]).map(({ post }) => post));
-    const rows = [...latest.filter(({ id }) => !seen.has(id)), ...latest.filter(({ id }) => seen.has(id))];
     const language = languageOf(context);
+    const list = shown(latest, uid, language).map((post, place) => {
+      const isForeign = spokenIn(post.userInfo?.language) !== spokenIn(language);
+      return { post, rank: Number(seen.has(latest[place]!.id)) * 2 + Number(isForeign) };
+    });
     const own = shown(ownRows(uid), uid, language);
     return {
       my: own.find(({ collectionId }) => collectionId === queryTags?.id),
       myList: own,
-      list: shown(rows, uid, language),
+      list: list.sort((one, other) => one.rank - other.rank).map(({ post }) => post),
       loadMore: next,
     };
   });

@@ -24,6 +24,14 @@ test.each([
   ['今起きたばかり', 'ja', 'other'],
   ['Выступая там, видел процедуру', 'ru', 'other'],
   ['هل ترغبين في المزيد', 'ar', 'other'],
+  ['Hello! Will you come to my room later?', 'en', 'visit'],
+  ['How did I sing?', 'en', 'ownSong'],
+  ['I’m new here', 'en', 'shy'],
+  ['Fine, thanks. And you?', 'en', 'same'],
+  ['Are you a bot?', 'en', 'real'],
+  ['Woher kommst du?', 'de', 'home'],
+  ['أنا خجول، أستمع فقط', 'ar', 'shy'],
+  ['بخير، وأنت؟', 'ar', 'same'],
 ] as const)('“%s” is understood (%s) as %s', (text, language, heard) => {
   expect(understand(text, language)).toBe(heard);
 });

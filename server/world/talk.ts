@@ -1,3 +1,4 @@
+import { spokenIn } from '#server/configuration/names';
 import ar from './talk/ar.json' with { type: 'json' };
 import bn from './talk/bn.json' with { type: 'json' };
 import de from './talk/de.json' with { type: 'json' };
@@ -25,13 +26,15 @@ export type Topic = keyof Talk['exchanges'];
 
 const talks: Readonly<Record<string, Talk>> = { ar, bn, de, en, es, fr, hi, id, it, ja, ko, ms, pt, ru, th, tr, ur, vi, zh };
 
-const codeOf = (language: string) => language.split('-', 1)[0]!;
-export const isSpoken = (language: string): boolean => codeOf(language) in talks;
+export const isSpoken = (language: string): boolean => spokenIn(language) in talks;
 /** For a language such as "pt-BR". */
-export const talkIn = (language: string): Talk => talks[codeOf(language)] ?? en;
+export const talkIn = (language: string): Talk => talks[spokenIn(language)] ?? en;
 
 /** What somebody may say to the world's people, as far as they understand it. */
 export type Heard = keyof Talk['hears'] | 'question' | 'other';
+
+/** Phones write other signs than people think of. */
+const plain = (text: string) => text.replaceAll('’', "'").replaceAll(/[？؟]/g, '?');
 
 /**
  * Whether somebody says this: "this" is no greeting, and neither is "history", but "hiii" is. What begins with "^" counts
@@ -39,12 +42,12 @@ export type Heard = keyof Talk['hears'] | 'question' | 'other';
  */
 function says(text: string, words: string): boolean {
   const isFirst = words.startsWith('^');
-  const word = isFirst ? words.slice(1) : words;
+  const word = plain(isFirst ? words.slice(1) : words);
   const isLatin = /^\p{Script=Latin}/u.test(word);
   const hasSpaces = !/[\p{Script=Thai}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u.test(word);
   const isWhole = isFirst ? hasSpaces : isLatin && word.length < 4;
   const begin = isFirst ? '^\\P{L}*' : isLatin ? '(?<!\\p{L})' : '';
-  return new RegExp(`${begin}${word}${isWhole ? `(?!(?!${word.at(-1)})\\p{L})` : ''}`, 'iu').test(text);
+  return new RegExp(`${begin}${word}${isWhole ? `(?!(?!${word.at(-1)})\\p{L})` : ''}`, 'iu').test(plain(text));
 }
 
 export function understand(text: string, language: string): Heard {

@@ -20,8 +20,8 @@ const TALKING_MS = 60_000;
 const SILENCE_MS = 900;
 const LONGEST_WORDS_MS = 12_000;
 const NEWLY_THERE_MS = 30_000;
-/** Whoever asks three times without an answer lets the other be. */
-const MOST_QUESTIONS = 3;
+/** Whoever has asked without getting an answer lets the other be. */
+const MOST_QUESTIONS = 1;
 const ANSWER_MS = 12_000;
 /** Who comes in has said hello already. */
 const NEWLY_COME_MS = 6000;
@@ -183,14 +183,15 @@ function beginExchange(
 
 function nextLines(service: Service, random: Random, talk: Conversation, room: Room, visited: Visited, language: string): Line[] {
   const { guests, company } = visited;
+  const hasQuestions = talkIn(language).asks.some((text) => isNewTo(service, guests, text));
+  const mayAsk = guests.length === 1 && talk.questions < MOST_QUESTIONS && hasQuestions;
   // Two are needed for a conversation; who is alone with a guest asks, and waits for the answer. In their own room guests are asked more.
-  const turnsToGuest = random.chance(guests.includes(room.owner_uid) ? 0.5 : 0.15);
+  const turnsToGuest = mayAsk && random.chance(guests.includes(room.owner_uid) ? 0.5 : 0.15);
   if (company.length > 1 && !turnsToGuest) {
     talk.exchanges++;
     return beginExchange(service, random, room, visited, talkIn(language));
   }
-  const hasQuestions = talkIn(language).asks.some((text) => isNewTo(service, guests, text));
-  if (guests.length > 1 || talk.questions >= MOST_QUESTIONS || !hasQuestions) return [];
+  if (!mayAsk) return [];
   talk.questions++;
   const by = random.pick(company);
   talk.askedBy = by;

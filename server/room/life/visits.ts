@@ -1,4 +1,5 @@
 import { ChannelType } from '#proto/core/enums_pb';
+import { spokenIn } from '#server/configuration/names';
 import { isBlockBetween } from '#server/contacts/follows';
 import type { Service, Visited } from '#server/service';
 import { giveGift } from '#server/world/gifts';
@@ -37,7 +38,7 @@ function findVisitor(service: Service, { id, owner_uid, tab_id }: Room, guests: 
        AND NOT EXISTS (SELECT 1 FROM presence AS guest WHERE guest.room_id = presence.room_id AND guest.uid NOT IN (SELECT uid FROM world_person))
      ORDER BY world_person.language = ?2 DESC, ?4 AND EXISTS (SELECT 1 FROM follow WHERE follow.uid = ?5 AND target = world_person.uid),
        presence.room_id IS NULL DESC, random() LIMIT 5`,
-    [id, language.split('-')[0]!, service.now(), Number(tab_id) === FOR_NEW_FRIENDS ? 1 : 0, owner_uid],
+    [id, spokenIn(language), service.now(), Number(tab_id) === FOR_NEW_FRIENDS ? 1 : 0, owner_uid],
   );
   return candidates.find(({ uid }) => [owner_uid, ...guests].every((other) => !isBlockBetween(service, other, uid)))?.uid;
 }

@@ -58,7 +58,8 @@ function applauseFor({ database }: Service, { room_id, uid, since, likes }: Turn
     'SELECT coalesce(sum(amount), 0) AS count, coalesce(sum(price), 0) AS coins FROM gift_record WHERE room_id = ? AND receiver = ? AND at >= ?',
     [room_id, uid, since],
   )!;
-  const giftScore = Math.floor(Number(gifts.coins) / COINS_A_POINT);
+  // Also the smallest gift shows.
+  const giftScore = Math.ceil(Number(gifts.coins) / COINS_A_POINT);
   return { giftCount: Number(gifts.count), giftScore, likeCount: Number(likes), likeScore: Number(likes) };
 }
 

@@ -20,6 +20,7 @@ import type { GiftSendStatus } from './failures';
 import { createCalls, createTurns } from './giving';
 import { createLuckyCombo } from './luckyCombo';
 import { createLuckyPoints } from './luckyPoints';
+import { createMayGet } from './offers/mayGet';
 import { createRebates } from './offers/rebates';
 import { createSending } from './sending';
 import { createShop } from './shop';
@@ -29,10 +30,10 @@ const EXPENSIVE = 20_000;
 const STAY_MS = 2000;
 const COMBO_STAY_MS = 6000;
 
-type Needed = 'id' | 'beat' | 'chat' | 'info' | 'isClean' | 'scope' | 'seats';
+type Needed = 'id' | 'beat' | 'chat' | 'info' | 'isClean' | 'on' | 'scope' | 'seats';
 
 /** Everything about gifts in one room: giving them, and what is seen of those that others give. */
-export function createRoomGifts({ id: channelId, beat, chat, info, isClean, scope, seats }: Pick<Ground, Needed>) {
+export function createRoomGifts({ id: channelId, beat, chat, info, isClean, on, scope, seats }: Pick<Ground, Needed>) {
   const shop = createShop(channelId, scope);
   const calls = createCalls(channelId, shop);
   const inTurn = createTurns();
@@ -46,7 +47,8 @@ export function createRoomGifts({ id: channelId, beat, chat, info, isClean, scop
   const coinBands = createBands(scope, { slots: 3, stayMs: () => COMBO_STAY_MS });
   const wins = createBands(scope, { slots: 1, stayMs: ({ isBigReward }) => (isBigReward ? 3200 : 1500) });
   const effects = createEffects(scope);
-  const rebates = createRebates(shop, () => info.more.peek()?.enterEvent?.enterWelcome?.newUserDialogShow === true);
+  const mayGet = createMayGet({ on });
+  const rebates = createRebates(shop, mayGet, () => info.more.peek()?.enterEvent?.enterWelcome?.newUserDialogShow === true);
   const records = signal<readonly ChannelGiftRecord[]>([]);
 
   /** Whether the person wants to see this gift. */
@@ -145,6 +147,7 @@ export function createRoomGifts({ id: channelId, beat, chat, info, isClean, scop
     wins,
     effects,
     dropUnwanted,
+    mayGet,
     rebates,
     records: followInBeat(records, beat, scope),
     giveOne,

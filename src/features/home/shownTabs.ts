@@ -6,7 +6,9 @@ import { currentHomeTab, type HomeTab, treasureBoxAsked } from '#core/pages/home
 import { setScopedTimeout, watch } from '#core/scope';
 import { track } from '#core/tracking/track';
 import { isNewUser } from '#features/account';
+import { hasJustRegistered } from '#features/account/register/registration';
 import { vipState } from '#features/people/vip';
+import { currentRoomId } from '#features/room';
 import { offerFirstTopUp } from '#features/wallet/firstTopUp';
 import { offerCheckIn } from './checkIn/checkIn';
 import { keepCity, offerNearby } from './nearby/city';
@@ -58,10 +60,17 @@ export function followTabs({ isOnTop, scope }: OpenPage): void {
     }
   });
   const isHome = () => isOnTop.value && currentHomeTab.value === 'entertainment';
+  let wasInRoom = false;
+  watch(scope, () => {
+    wasInRoom ||= currentRoomId.value > 0n;
+  });
   const showNews = () => {
     void quietly(showWelcome(isHome));
-    void quietly(welcomeWithBeans(isHome));
-    void quietly(offerCheckIn(isHome));
+    // Who has just signed up has one gift to look at, and then a first room. All else waits until they come back from there.
+    if (!hasJustRegistered() || wasInRoom) {
+      void quietly(welcomeWithBeans(isHome));
+      void quietly(offerCheckIn(isHome));
+    }
     // Newcomers have just looked for people.
     if (!isNewUser.peek()) {
       void quietly(showHomeBanners(isHome));

@@ -43,7 +43,7 @@ export function watchAnnouncements(room: Room): void {
       noteFirstGift();
       return showFirstGiftDialog(room, first);
     };
-    await showInTurn(show, { as: 'gifts', when: () => isShown() && isFirstGiftDue() });
+    await showInTurn(show, { as: 'gifts', when: () => isShown() && isFirstGiftDue() && first.receivers.every(room.gifts.mayGet) });
   });
 }
 

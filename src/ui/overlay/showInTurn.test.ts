@@ -30,8 +30,8 @@ test('the more has been offered, the longer a person is left alone', async () =>
     cover(false);
   };
   for (let offer = 0; offer < 4; offer++) void showInTurn(open);
-  await vi.advanceTimersByTimeAsync(240_000);
-  expect(cameAfter).toEqual([0, 30, 90, 210]);
+  await vi.advanceTimersByTimeAsync(440_000);
+  expect(cameAfter).toEqual([0, 60, 180, 420]);
 });
 
 test('after a hint beside a button nothing else comes for a while either', async () => {

@@ -22,7 +22,7 @@ interface Turn extends Partial<HowOften> {
 /** How long a person is left alone after a touch, after a sheet or dialog, and after whatever came by itself. */
 const REST_MS = 3000;
 const CALM_MS = 2000;
-const FIRST_PAUSE_MS = 15_000;
+const FIRST_PAUSE_MS = 30_000;
 const LONGEST_PAUSE_MS = 480_000;
 const LOOK_AGAIN_MS = 500;
 /** Whoever was offered so much on one visit is left alone until the next, which begins when they have been away for a while. */
@@ -98,8 +98,10 @@ async function showOne({ show, turn: { kind = 'offer', when, key, ...often }, pe
     const wasHint = kind === 'offer' && !wasOpen && Date.now() > began + HINT_MS;
     if (kind !== 'request' && wasOpen) lastOffered = lastCovered;
     else if (wasHint) lastOffered = Date.now();
-    if (kind === 'offer' && wasOpen) pause = Math.min(pause * 2, LONGEST_PAUSE_MS);
-    if (kind === 'offer' && (wasOpen || wasHint)) offeredOnVisit++;
+    if (kind === 'offer' && (wasOpen || wasHint)) {
+      pause = Math.min(pause * 2, LONGEST_PAUSE_MS);
+      offeredOnVisit++;
+    }
   }
 }
 

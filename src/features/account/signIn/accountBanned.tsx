@@ -1,4 +1,3 @@
-import { logError } from '#core/log';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { serviceUrl } from '#core/rpc/serviceUrl';
@@ -19,14 +18,10 @@ export async function showAccountBannedDialog(message: string, uid = 0n): Promis
 }
 
 async function contactCustomerService(uid: bigint) {
-  try {
-    const { entrance } = await unaryCall(Profile.method.getOnlineCustomerServiceInfo, {
-      info: GetOnlineCustomerServiceInfoReqInfo.INFO_ANONYMOUS,
-      anonymousUid: uid,
-      anonymousDevice: deviceId(),
-    });
-    if (entrance.case === 'client') void openPage('webview', { url: new URL(entrance.value.url, serviceUrl('/')).href });
-  } catch (error) {
-    logError('ContactServiceModel', 'no way to customer service', error);
-  }
+  const { entrance } = await unaryCall(Profile.method.getOnlineCustomerServiceInfo, {
+    info: GetOnlineCustomerServiceInfoReqInfo.INFO_ANONYMOUS,
+    anonymousUid: uid,
+    anonymousDevice: deviceId(),
+  });
+  if (entrance.case === 'client') void openPage('webview', { url: new URL(entrance.value.url, serviceUrl('/')).href });
 }

@@ -29,7 +29,7 @@ export interface FirstGift {
 
 type Proposal = Pick<Welcome, 'giftId' | 'welcomeUserMic'> & Partial<Pick<Welcome, 'powerEmojiList' | 'micEmojiUrl'>>;
 
-/** The gift that the service proposes, unless the app doesn't know it. */
+/** The gift that the service proposes, unless the app doesn't know it, or those who would get it are gone. */
 export async function firstGift({ gifts, chat, seatEmojis, scope }: Room, proposal: Proposal): Promise<FirstGift | undefined> {
   const { giftId, welcomeUserMic, powerEmojiList = [], micEmojiUrl } = proposal;
   if (gifts.shop.state.peek() !== 'ready') await gifts.shop.reload();
@@ -41,7 +41,9 @@ export async function firstGift({ gifts, chat, seatEmojis, scope }: Room, propos
   // By their seats, from the host on
   const receivers = Object.entries(welcomeUserMic)
     .sort(([, one], [, other]) => one - other)
-    .map(([uid]) => BigInt(uid));
+    .map(([uid]) => BigInt(uid))
+    .filter(gifts.mayGet);
+  if (!receivers.length) return undefined;
   const applaud = () => {
     for (const uid of receivers) if (micEmojiUrl) seatEmojis.celebrate(uid, micEmojiUrl);
   };

@@ -2,10 +2,12 @@ import { create } from '@bufbuild/protobuf';
 import { signal } from '@preact/signals';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { endSession, startSession } from '#core/session';
+import type { Ground } from '#features/room/ground';
 import { GiftPayType } from '#proto/gift/enums_pb';
 import { GiftSchema, GivingGiftSchema } from '#proto/gift/gift_pb';
 import { burstAt, drawnNumber } from '../comboNumber';
 import { mayBeAsked, noteAsked, noteGiven } from './askedToday';
+import { createMayGet } from './mayGet';
 import { createRebates } from './rebates';
 
 let me = 900n;
@@ -20,11 +22,12 @@ afterEach(() => {
 
 const heart = create(GiftSchema, { giftId: 240060n, price: 10 });
 const shop = { state: signal('ready' as const), reload: async () => {}, giftOf: (id: bigint) => (id === heart.giftId ? heart : undefined) };
+const anybody = () => true;
 const given = (senderId: bigint, price: number, { to = me, payType = GiftPayType.COIN, amount = 1 } = {}) =>
   create(GivingGiftSchema, { gift: { giftId: 1n, price, payType }, amount, senderId, receivers: { [`${to}`]: '' } });
 
 test('only gifts for coins from somebody else to me are answered', () => {
-  const rebates = createRebates(shop);
+  const rebates = createRebates(shop, anybody);
   rebates.take(given(1n, 500, { to: 2n }));
   rebates.take(given(me, 500));
   rebates.take(given(1n, 0));
@@ -36,7 +39,7 @@ test('only gifts for coins from somebody else to me are answered', () => {
 });
 
 test('small gifts ask once a day, dear ones each time, and none on the day of "no more"', async () => {
-  const rebates = createRebates(shop);
+  const rebates = createRebates(shop, anybody);
   const asked = async (price: number, amount = 1) => {
     rebates.take(given(1n, price, { amount }));
     return (await rebates.next()) !== undefined;
@@ -51,21 +54,33 @@ test('small gifts ask once a day, dear ones each time, and none on the day of "n
 });
 
 test('two small gifts that wait together are one question, and without a gift to give back there is none', async () => {
-  const rebates = createRebates(shop);
+  const rebates = createRebates(shop, anybody);
   rebates.take(given(1n, 10));
   rebates.take(given(2n, 10));
   expect((await rebates.next())?.given.senderId).toBe(1n);
   expect(await rebates.next()).toBeUndefined();
   expect(rebates.waiting.value).toEqual([]);
 
-  const poor = createRebates({ ...shop, giftOf: () => undefined });
+  const poor = createRebates({ ...shop, giftOf: () => undefined }, anybody);
   poor.take(given(1n, 500));
   expect(await poor.next()).toBeUndefined();
   expect(poor.waiting.value).toEqual([]);
 });
 
+test('nobody is asked to thank somebody whom the room has put out', async () => {
+  const events: Record<string, (event: unknown) => void> = {};
+  const on = ((name: string, hear: (event: unknown) => void) => {
+    events[name] = hear;
+  }) as Ground['on'];
+  const rebates = createRebates(shop, createMayGet({ on }));
+  for (const sender of [1n, 2n, 3n]) rebates.take(given(sender, 500));
+  events.channelOnlineEvent!({ event: { case: 'kick', value: { uid: 1n } } });
+  events.channelForbidUser!({ operation: { case: 'forbidUser', value: { targetUids: [2n] } } });
+  expect((await rebates.next())?.given.senderId).toBe(3n);
+});
+
 test('whoever is new answers their first gift with one that costs nothing, until they have given it', async () => {
-  const rebates = createRebates(shop, () => true);
+  const rebates = createRebates(shop, anybody, () => true);
   rebates.take(given(1n, 500));
   expect(await rebates.next()).toMatchObject({ isFree: true });
   rebates.take(given(me, 10, { to: 1n }));

@@ -29,7 +29,11 @@ function mayAsk(given: GivingGift): boolean {
 }
 
 /** Who gets a gift is asked whether to give one back. */
-export function createRebates(shop: Pick<Shop, 'state' | 'reload' | 'giftOf'>, cameWithFreeGift = () => false) {
+export function createRebates(
+  shop: Pick<Shop, 'state' | 'reload' | 'giftOf'>,
+  mayGet: (uid: bigint) => boolean,
+  cameWithFreeGift = () => false,
+) {
   let hasGiven = false;
   const cameAt = new WeakMap<GivingGift, number>();
   /** Nobody understands to give something back for what came minutes ago. */
@@ -50,7 +54,7 @@ export function createRebates(shop: Pick<Shop, 'state' | 'reload' | 'giftOf'>, c
     async next(): Promise<Rebate | undefined> {
       if (shop.state.peek() !== 'ready') await shop.reload();
       const gift = shop.giftOf(REBATE_GIFT);
-      const given = waiting.peek().find(isTimely);
+      const given = waiting.peek().find((one) => isTimely(one) && mayGet(one.senderId));
       waiting.value = given && gift ? waiting.peek().filter((other) => other !== given) : [];
       if (!given || !gift) return undefined;
       noteShown(onceADay);

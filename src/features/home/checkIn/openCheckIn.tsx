@@ -50,7 +50,9 @@ function CheckInDialog({ standing, dialog }: { standing: CheckIn; dialog: OpenPa
               <Day key={index} items={items} index={index} state={stateOf(index, standing)} />
             ))}
           </ol>
-          <p class="text-ink-quiet text-xs">{lookupMessage('check_in_record_page_tips', { count: standing.counter })}</p>
+          {standing.counter > 0 && (
+            <p class="text-ink-quiet text-xs">{lookupMessage('check_in_record_page_tips', { count: standing.counter })}</p>
+          )}
           <CapsuleButton wide disabled={standing.isDone} onPress={claim}>
             {lookupMessage('check_in_record_page_action')}
           </CapsuleButton>

@@ -69,7 +69,7 @@ export function StageBar({ room }: { room: Room }) {
         </CompactIconButton>
       )}
       {maySkip && (
-        <CompactIconButton label={lookupMessage('channel_ktv_cut_song_content')} onPress={() => askToSkip(room, turn)}>
+        <CompactIconButton label={lookupMessage('login_skip')} onPress={() => askToSkip(room, turn)}>
           <Picture name="assets/channel/ic_cut.webp" class="size-6" />
         </CompactIconButton>
       )}
