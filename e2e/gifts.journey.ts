@@ -6,8 +6,8 @@ import { expect as expectSoon, type Page, test } from './vemo';
 const expect = expectSoon.configure({ timeout: 30_000 });
 
 const openPanel = (page: Page) => page.getByRole('button', { name: 'Gift', exact: true }).click();
-/** Once the panel names the price of what it has chosen. */
-const send = (page: Page) => page.getByRole('button', { name: /^Send\s*\d/ }).click();
+/** Once the panel names the price of what it has chosen; tapped twice, as people do. */
+const send = (page: Page) => page.getByRole('button', { name: /^Send\s*\d/ }).dblclick();
 
 test('a gift is seen by two others and costs its price; without coins nothing is given', async ({ page, browser, vemo }) => {
   test.slow();

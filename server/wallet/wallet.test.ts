@@ -80,6 +80,27 @@ test('the wallet keeps the promise of more coins with the first purchase, and ma
   }
 });
 
+test('the bill tells where each coin went, as far back as one asks', () => {
+  const { uid } = signedInPerson(service);
+  const spend = (reason: string, amount = 1) => moveCoins(service, { requestId: `${uid} ${reason} ${amount}`, from: uid, amount, reason });
+  moveCoins(service, { requestId: `pocket ${uid}`, to: uid, amount: 5000, reason: 'bought coins_5400' });
+  spend('gift 1');
+  spend('premium 20000', 999);
+  const bill = (payments?: number) => describeWallet(service, uid, { language: 'en', payments });
+  expect(
+    bill()
+      .payments.map(({ amount, what, subject }) => [amount, what, subject])
+      .sort(),
+  ).toEqual([
+    [-1, 'Gift', 'Rose'],
+    [-999, 'Aristocracy', 'Ruby'],
+    [5000, 'Recharge', ''],
+  ]);
+  for (let amount = 2; amount < 24; amount++) spend('gift 1', amount);
+  expect([bill().payments.length, bill().hasMorePayments]).toEqual([20, true]);
+  expect([bill(60).payments.length, bill(60).hasMorePayments]).toEqual([25, false]);
+});
+
 test('a task brings its coins once a day, when it is done', () => {
   const { uid } = signedInPerson(service);
   const take = () => takeReward(service, uid, { id: 'post' });

@@ -2,7 +2,8 @@ import { named } from '#server/configuration/names';
 import type { Service } from '#server/service';
 import { BONUS, bonusUntil, hasBought } from '#server/wallet/orders';
 import { priceText, soldTo } from '#server/wallet/products';
-import { balanceOf, type Currency, moveCoins } from '#server/wallet/wallet';
+import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { billOf } from './bill';
 
 type Asked = Readonly<Record<string, unknown>>;
 
@@ -39,44 +40,15 @@ const walletTexts = [
   'Change into coins',
   'Buy coins',
   'Latest payments',
+  'More',
   'This is a test shop: nothing is charged.',
   'Network error',
   'Cancel',
   'Confirm',
 ];
 
-/** What coins have moved for, by the reasons that `moveCoins` was given; the first that fits. What people get besides is a reward. */
-const occasions: readonly (readonly [RegExp, string])[] = [
-  [/ (back|returned)$/, 'Refunded'],
-  [/gift/, 'Gift'],
-  [/^companion/, 'Playmate order'],
-  [/^call/, 'Voice call'],
-  [/^lucky bag/, 'Lucky bag'],
-  [/wheel/, 'Lucky wheel'],
-  [/^championship/, 'Tournament'],
-  [/^background/, 'Room background'],
-  [/^decoration/, 'Decorations'],
-  [/^fly message/, 'Message'],
-  [/^crystals/, 'Crystals'],
-  [/^income/, 'Diamonds from orders and calls'],
-  [/^bought/, 'Recharge'],
-];
-const occasionOf = (reason: string): string => occasions.find(([pattern]) => pattern.test(reason))?.[1] ?? 'Reward';
-
-/** The latest coins and diamonds that came and went, and the crystals that were played for. A call is paid by the minute, and stands there once. */
-const latestPayments = ({ database }: Service, uid: bigint) =>
-  database.all<{ amount: bigint; currency: Currency; reason: string; at: bigint }>(
-    `SELECT sum(iif(to_uid = ?1, amount, -amount)) AS amount, currency, reason, max(at) AS at
-     FROM (SELECT * FROM payment WHERE (currency NOT IN ('amethyst', 'bean') OR reason LIKE 'championship%') AND (from_uid = ?1 OR to_uid = ?1) ORDER BY at DESC LIMIT 500)
-     GROUP BY currency, iif(reason LIKE 'call % minute %', substr(reason, 1, instr(reason, ' minute')), request_id)
-     HAVING sum(iif(to_uid = ?1, amount, -amount)) <> 0 ORDER BY at DESC LIMIT 20`,
-    [uid],
-  );
-
-const pictures: Record<Currency, string> = { coin: 'coin', amethyst: 'crystal-ball', blueDiamond: 'gem-stone', bean: 'bean' };
-
 /** What somebody has, what they can buy, and what came and went. */
-export function describeWallet(service: Service, uid: bigint, { language }: Asked) {
+export function describeWallet(service: Service, uid: bigint, { language, payments }: Asked) {
   const isMore = bonusUntil(service, uid) !== undefined;
   return {
     texts: Object.fromEntries(walletTexts.map((text) => [text, named(text, String(language))])),
@@ -89,11 +61,6 @@ export function describeWallet(service: Service, uid: bigint, { language }: Aske
       ...(isMore && coins >= BONUS.from ? { coins: coins + BONUS.coins, usualCoins: coins } : { coins, usualCoins }),
       price: priceText(price),
     })),
-    payments: latestPayments(service, uid).map(({ amount, currency, reason, at }) => ({
-      amount: Number(amount),
-      picture: pictures[currency],
-      what: named(occasionOf(reason), String(language)),
-      at: Number(at),
-    })),
+    ...billOf(service, uid, String(language), Number(payments)),
   };
 }

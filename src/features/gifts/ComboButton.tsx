@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'preact/hooks';
+import { useEffect, useMemo, useRef } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { vibrate } from '#platform/vibrate';
 import { Animation } from '#ui/animation/Animation';
@@ -9,6 +9,8 @@ import { GiftCountText } from './GiftCountText';
 import type { RoomGifts } from './roomGifts';
 
 const REPEAT_MS = 150;
+/** It comes where "Send" was: what follows so soon is the second half of a double tap, and nobody wants to pay for it. */
+const DOUBLE_TAP_MS = 500;
 
 /** One more of the same gift with each tap, or seven a second while it is held. */
 export function ComboButton({ gifts, class: className = 'bottom-24' }: { gifts: RoomGifts; class?: string }) {
@@ -19,12 +21,14 @@ export function ComboButton({ gifts, class: className = 'bottom-24' }: { gifts: 
   useEffect(() => stop, []);
   const running = combo.running.value;
   useEffect(() => void (running ?? stop()), [running]);
+  const cameAt = useMemo(() => performance.now(), [running !== undefined]);
   if (!running) return null;
   const total = combo.total.value;
   const number = drawnNumber(total);
   const burst = burstAt(total);
 
   function press() {
+    if (performance.now() - cameAt < DOUBLE_TAP_MS) return;
     vibrate(300);
     gifts.pressAgain();
   }

@@ -1,7 +1,9 @@
 const CANCELLED = 1;
 /** Whoever is short of something else than coins comes for this. */
 const PARTS = { crystal: 'exchanges', diamond: 'income' };
+const MORE_PAYMENTS = 40;
 const $ = (id) => document.getElementById(id);
+let payments = 0;
 
 function row(product, number, orderFor) {
   const button = document.createElement('button');
@@ -20,7 +22,7 @@ function row(product, number, orderFor) {
 
 async function show() {
   const { token, languageCode: language } = await app.ask('getBaseInfo');
-  const wallet = await app.fetchAs(token, 'wallet', { language });
+  const wallet = await app.fetchAs(token, 'wallet', { language, payments });
   app.translate(language, wallet.texts);
   const formats = new Intl.NumberFormat(language, { numberingSystem: 'latn' });
   const number = (value) => formats.format(value);
@@ -57,7 +59,7 @@ async function show() {
   };
   $('exchanges').replaceChildren(...wallet.exchanges.map(crystals));
   $('payments').replaceChildren(
-    ...wallet.payments.map(({ amount, picture, what, at }) => {
+    ...wallet.payments.map(({ amount, picture, what, subject, at }) => {
       const line = document.createElement('li');
       const label = document.createElement('span');
       const when = Object.assign(document.createElement('span'), { className: 'quiet', textContent: moment.format(at) });
@@ -66,12 +68,20 @@ async function show() {
         `${amount > 0 ? '+' : '−'}${number(Math.abs(amount))} `,
         Object.assign(new Image(14, 14), { src: `/pictures/${picture}.svg`, alt: '' }),
       );
-      label.append(what, when);
+      label.append(what);
+      if (subject) label.append(' · ', Object.assign(document.createElement('bdi'), { textContent: subject }));
+      label.append(when);
       line.append(label, coins);
       return line;
     }),
   );
   $('bill').hidden = !wallet.payments.length;
+  $('more').hidden = !wallet.hasMorePayments;
+  $('more').onclick = () =>
+    app.press($('more'), async () => {
+      payments = wallet.payments.length + MORE_PAYMENTS;
+      await app.begin(show);
+    });
   const isFirst = document.querySelector('main').hidden;
   document.querySelector('main').hidden = false;
   if (isFirst) $(PARTS[new URLSearchParams(location.search).get('currencyType')])?.scrollIntoView();
