@@ -1,7 +1,7 @@
 import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
 import { each } from '#server/failures';
 import { userInfoOf } from '#server/profile/people';
-import { phraseIds } from '#server/room/praise';
+import { complaintIds, phraseIds } from '#server/room/praise';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { lineFor } from '#server/world/lines';
@@ -92,10 +92,11 @@ function nextStep(service: Service, order: OrderRow): void {
       return;
     default: {
       const isHappy = temper !== 'disappointed';
+      const said = isHappy ? phraseIds : complaintIds;
       const stars = isHappy ? 10 - (Number(order.id) % 2) * 2 : 4;
       evaluate(service, order, {
         evaluation: wordsOf(isHappy ? 'content' : 'disappointed'),
-        comments: isHappy ? [phraseIds[Number(order.id) % phraseIds.length]!] : [],
+        comments: [said[Number(order.id) % said.length]!],
         scoreSkill: stars,
         scoreAttitude: isHappy ? 10 : 6,
       });

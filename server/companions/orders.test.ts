@@ -297,7 +297,7 @@ test('quick orders are for who plays that game, and nobody floods companions wit
   hire(service, other.uid, 'free_fire');
   const wants = callAs(service, FlashOrderService, customer.token);
   const { order } = await wants.createFlashOrder({});
-  expect((await other.offers.getMatchingFlashOrder({})).orders).toEqual([]);
+  await expect(other.offers.getMatchingFlashOrder({})).rejects.toThrow('Add this service');
   await expect(other.offers.offerOrder({ orderId: order!.order!.orderId })).rejects.toThrow('Add this service');
   await expect(Promise.all(Array.from({ length: 12 }, () => wants.createFlashOrder({})))).rejects.toThrow();
 });

@@ -82,6 +82,10 @@ export function tellInChat(service: Service, order: OrderRow, state = OrderState
   });
 }
 
+/** Nobody has played, so the coupon can be used again. */
+export const returnCoupon = ({ database }: Service, { id }: OrderRow): unknown =>
+  database.run('UPDATE companion_coupon SET order_id = NULL WHERE order_id = ?', [id]);
+
 type Moment = 'paid_at' | 'accepted_at' | 'served_at' | 'ended_at';
 
 /** Moves an order on, with the coins that belong to the step, and tells both sides. */
@@ -97,9 +101,7 @@ function step(service: Service, order: OrderRow, to: OrderState, moment: Moment,
     ]);
     if (!moved) throw wrongState();
     money?.();
-    const isClosed = moment === 'ended_at' && !finished.includes(to);
-    // Nobody has played, so the coupon can be used again.
-    if (isClosed) database.run('UPDATE companion_coupon SET order_id = NULL WHERE order_id = ?', [order.id]);
+    if (moment === 'ended_at' && !finished.includes(to)) returnCoupon(service, order);
     for (const uid of [order.uid, order.companion_uid]) {
       service.pushToUser(uid, OrderStatusEventSchema, { orderId: String(order.id), state: to });
     }

@@ -221,8 +221,10 @@ export function routes(router: Router, service: Service) {
   const needCompanion = (uid: bigint) => {
     if (!isCompanion(service, uid)) throw refusal(Code.PermissionDenied, 'NOT_COMPANION', 'Only game companions can take orders');
   };
-  const playsGame = (uid: bigint) =>
-    database.get('SELECT 1 FROM companion_skill WHERE uid = ? AND collection = ?', [uid, GAME]) !== undefined;
+  const needGame = (uid: bigint) => {
+    if (!database.get('SELECT 1 FROM companion_skill WHERE uid = ? AND collection = ?', [uid, GAME]))
+      throw refusal(Code.FailedPrecondition, 'SKILL_MISSING', 'Quick orders are for Mobile Legends. Add this service first');
+  };
   const config = { clientPollInterval: { seconds: BigInt(POLL_SECONDS) } };
 
   router.rpc(FlashOrderService.method.getEntrance, () => ({ isShowEntrance: true }));
@@ -284,7 +286,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(FlashOrderService.method.getMatchingFlashOrder, ({ gameType }, context) => {
     const uid = callerOf(context);
     needCompanion(uid);
-    if (!playsGame(uid)) return {};
+    needGame(uid);
     const wanted = gameType || FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB;
     const open = openQuickOrders(service).filter(
       (row) => row.uid !== uid && wishesOf(row).gameType === wanted && !isBlockBetween(service, uid, row.uid),
@@ -295,8 +297,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(FlashOrderService.method.offerOrder, ({ orderId }, context) => {
     const uid = callerOf(context);
     needCompanion(uid);
-    if (!playsGame(uid))
-      throw refusal(Code.FailedPrecondition, 'SKILL_MISSING', 'Quick orders are for Mobile Legends. Add this service first');
+    needGame(uid);
     const row = rowOf(orderId);
     if (row.uid === uid || Number(row.state) !== MATCHING || isOver(row, now()) || isBlockBetween(service, uid, row.uid)) {
       throw refusal(Code.FailedPrecondition, 'ORDER_CHANGED', 'This order is not open any more');

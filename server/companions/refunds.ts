@@ -6,7 +6,7 @@ import { each } from '#server/failures';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { balanceOf, hasMoved, moveCoins } from '#server/wallet/wallet';
-import { giveBack, incomeOf, incomeReason, type OrderRow, payIncome, wrongState } from './orders';
+import { giveBack, incomeOf, incomeReason, type OrderRow, payIncome, returnCoupon, wrongState } from './orders';
 
 /** So long the companion may think about it, before the rule decides. */
 const ANSWER_MS = 24 * 3_600_000;
@@ -25,14 +25,16 @@ function tell(service: Service, { id, uid, companion_uid, state }: OrderRow): vo
   for (const one of [uid, companion_uid]) service.pushToUser(one, OrderStatusEventSchema, event);
 }
 
-/** The customer isn't content. Until it is decided, the companion isn't paid; who has been paid keeps it so long. */
+const refundable = [OrderState.TRANSACTION, OrderState.NEED_CONFIRM, OrderState.FINISHED_BY_COMPANION];
+
+/** The customer isn't content, or nobody plays. Until it is decided, the companion isn't paid; who has been paid keeps it so long. */
 export function askForRefund(service: Service, order: OrderRow, reason: string): void {
   const { database, now } = service;
   const state = Number(order.state) as OrderState;
   if (!reason) throw refusal(Code.InvalidArgument, 'REASON_MISSING', 'Please say why');
   if (state === OrderState.FINISHED_BY_USER)
     throw refusal(Code.FailedPrecondition, 'ENDED_BY_USER', 'You ended the order, so there can be no refund');
-  if (state !== OrderState.NEED_CONFIRM && state !== OrderState.FINISHED_BY_COMPANION) throw wrongState();
+  if (!refundable.includes(state)) throw wrongState();
   if (order.ended_at !== null && Number(order.ended_at) + ASK_MS < now())
     throw refusal(Code.DeadlineExceeded, 'REFUND_TOO_LATE', 'It is too late for a refund');
   database.transaction(() => {
@@ -62,8 +64,10 @@ export function settleRefund(service: Service, order: OrderRow, isGranted: boole
       const reason = `companion ${order.id} refund`;
       moveCoins(service, { requestId: reason, from: order.companion_uid, amount: incomeOf(order), currency: 'blueDiamond', reason });
     }
-    if (isGranted) giveBack(service, order);
-    else if (!isPaid) payIncome(service, order);
+    if (isGranted) {
+      giveBack(service, order);
+      returnCoupon(service, order);
+    } else if (!isPaid) payIncome(service, order);
     tell(service, order);
   });
 }
@@ -75,10 +79,11 @@ const canSettle = (service: Service, order: OrderRow, isGranted: boolean) =>
 const openRefunds = ({ database }: Service, until: number) =>
   database.all<OrderRow>('SELECT * FROM companion_order WHERE refund = ? AND refund_asked_at <= ?', [RefundState.PENDING, until]);
 
-/** Decides where the companion has said nothing. */
+/** Decides where the companion has said nothing. Who has never said that it was done hasn't played. */
 export function decideRefunds(service: Service): void {
-  const late = openRefunds(service, service.now() - ANSWER_MS).filter((order) => canSettle(service, order, !canHavePlayed(order)));
-  each(service, late, (order) => settleRefund(service, order, !canHavePlayed(order)));
+  const isGranted = (order: OrderRow) => order.served_at === null || !canHavePlayed(order);
+  const late = openRefunds(service, service.now() - ANSWER_MS).filter((order) => canSettle(service, order, isGranted(order)));
+  each(service, late, (order) => settleRefund(service, order, isGranted(order)));
 }
 
 /** Nothing stays open with somebody who goes: the one who stays has the coins. */

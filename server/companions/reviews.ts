@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { EvaluationType } from '#proto/gameaccompany/enums_pb';
 import { SubmitSurveyRequestSchema } from '#proto/gameaccompany/evaluations_pb';
-import { Order } from '#proto/gameaccompany/order_pb';
+import { Order, RefundState } from '#proto/gameaccompany/order_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
@@ -9,7 +9,7 @@ import { notify } from '#server/notices';
 import { peopleByUid } from '#server/profile/people';
 import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
-import { phraseIds, phraseIn } from '#server/room/praise';
+import { complaintIds, phraseIds, phraseIn } from '#server/room/praise';
 import type { Router, Service } from '#server/service';
 import { finished, type OrderRow, orderOf } from './orders';
 
@@ -30,13 +30,14 @@ interface Review {
 
 /** Keeps what the customer says of an order, once. */
 export function evaluate(service: Service, order: OrderRow, { evaluation, comments = [], scoreSkill, scoreAttitude }: Review): void {
-  if (!finished.includes(Number(order.state)) || order.evaluated_at !== null) {
+  const isServed = finished.includes(Number(order.state)) && Number(order.refund) !== RefundState.ACCEPT;
+  if (!isServed || order.evaluated_at !== null) {
     throw refusal(Code.FailedPrecondition, 'CANNOT_EVALUATE', 'This order can’t be reviewed');
   }
   if ([scoreSkill, scoreAttitude].some((score) => score < 1 || score > MOST_POINTS)) {
     throw refusal(Code.InvalidArgument, 'INVALID_SCORE', 'Please give at least one star');
   }
-  const said = [...new Set(comments)].filter((id) => phraseIds.includes(id)).slice(0, MOST_COMMENTS);
+  const said = [...new Set(comments)].filter((id) => phraseIds.includes(id) || complaintIds.includes(id)).slice(0, MOST_COMMENTS);
   service.database.run(
     'UPDATE companion_order SET score_skill = ?, score_attitude = ?, evaluation = ?, comments = ?, evaluated_at = ? WHERE id = ?',
     [scoreSkill, scoreAttitude, evaluation.trim().slice(0, LONGEST_REVIEW), JSON.stringify(said), service.now(), order.id],

@@ -159,7 +159,7 @@ export function routes(router: Router, service: Service) {
     }));
   }
 
-  // Those who are about come first, then who has served the most. Without a game, everybody stands there once.
+  // Real people with the app open come first, then those in rooms, then who has served the most. Without a game, everybody stands there once.
   router.rpc(GameAccompany.method.getSkillList, ({ count, queryOption, loadMore }, context) => {
     const asker = callerOf(context);
     const wanted = queryOption?.tabSelector.map(({ collectionId }) => collectionId).filter(Boolean) ?? [];
@@ -180,10 +180,20 @@ export function routes(router: Router, service: Service) {
          AND (?2 <> '[]' OR collection = (SELECT collection FROM companion_skill AS first WHERE first.uid = skill.uid ORDER BY place, price LIMIT 1))
          AND skill.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
          AND skill.uid NOT IN (SELECT uid FROM companion_hours WHERE NOT takes_orders)
-       ORDER BY presence.uid IS NULL,
+       ORDER BY skill.uid NOT IN (SELECT value FROM json_each(?9)), presence.uid IS NULL,
          (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND ${isServed}) DESC, skill.uid, collection
        LIMIT ?3 OFFSET ?4`,
-      [asker, JSON.stringify(wanted), size + 1, start, highestPrice, JSON.stringify(ranks), gender, promisesWin],
+      [
+        asker,
+        JSON.stringify(wanted),
+        size + 1,
+        start,
+        highestPrice,
+        JSON.stringify(ranks),
+        gender,
+        promisesWin,
+        `[${service.connected()}]`,
+      ],
     );
     const { rows, loadMore: next } = page(found, size, () => start + BigInt(size));
     return { skillCover: coversOf(rows, asker, languageOf(context)), loadMore: next };

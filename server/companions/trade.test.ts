@@ -1,5 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import { CouponStatus } from '#proto/gameaccompany/coupons_pb';
 import { Order, OrderState, RefundState } from '#proto/gameaccompany/order_pb';
 import { addPhoto } from '#server/profile/album';
 import { signedInPerson, useService } from '#server/testing';
@@ -67,6 +68,30 @@ test('somebody alone is hired for two games, gets a customer, is paid and review
   wait(1);
   expect((await me.orders.getInfo(mine)).gameAccompanyOrderInfo!.order!.refundState).toBe(RefundState.ACCEPT);
   expect([balanceOf(service, me.uid), diamonds(skill!.uid)]).toEqual([500n, before]);
+  await expect(me.orders.evaluate({ ...mine, scoreSkill: 2, scoreAttitude: 2 })).rejects.toThrow('review');
+});
+
+test.each([
+  { answer: 'none', purses: [100n, 0n], coupons: 2 },
+  { answer: 'cancel', purses: [52n, 38n], coupons: 1 }, // they say that they have played, and can have
+] as const)('who accepted and never says that it was done can be asked for the coins: $answer', async ({ answer, purses, coupons }) => {
+  const [customer, companion] = [newPerson(), newPerson()];
+  hire(service, companion.uid);
+  moveCoins(service, { requestId: `no show ${answer}`, to: customer.uid, amount: 100, reason: 'top up' });
+  const skillId = `${companion.uid}_mobile_legends`;
+  const couponId = (await customer.orders.getUserAccompanyCoupon({})).couponList.find(({ config }) => config?.percent === 80)!.couponId;
+  const wish = { companionUid: companion.uid, skillId, times: 1, totalPrice: 48, couponId: `${couponId}` };
+  const order = { orderId: (await customer.orders.create(wish)).gameAccompanyOrderInfo!.order!.orderId };
+  await customer.orders.pay({ ...order, price: 48 });
+  await companion.orders.accept(order);
+  vi.setSystemTime(Date.now() + 20 * MINUTE);
+  await customer.orders.refund({ ...order, reason: 'Nobody came' });
+  if (answer === 'cancel') await companion.orders.cancel(order);
+  decideRefunds({ ...service, now: () => Date.now() + 25 * 60 * MINUTE });
+  expect([balanceOf(service, customer.uid), diamonds(companion.uid)]).toEqual(purses);
+  expect((await customer.orders.getUserAccompanyCoupon({})).couponList.filter(({ status }) => status === CouponStatus.NORMAL)).toHaveLength(
+    coupons,
+  );
 });
 
 test('a refund is decided by the companion, then by how long the games took; no coin comes from nowhere', async () => {

@@ -27,6 +27,15 @@ const phrases: Readonly<Record<string, string>> = {
   again: "Let's play again",
 };
 
+/** What customers can say besides of a playmate with whom they weren't content. */
+const complaints: Readonly<Record<string, string>> = {
+  late: 'Late start',
+  silent: 'Hardly talked',
+  early: 'Stopped early',
+  unfriendly: 'Unfriendly',
+  careless: 'Made no effort',
+};
+
 const MOST_PHRASES = 3;
 const MOST_PEOPLE = 50;
 const DAY = 86_400_000;
@@ -83,15 +92,16 @@ export function praise(service: Service, by: bigint, uid: bigint, roomId: bigint
 }
 
 export const phraseIds = Object.keys(phrases);
-export const phraseIn = (id: string, language: string): string => named(phrases[id] ?? id, language);
+export const complaintIds = Object.keys(complaints);
+export const phraseIn = (id: string, language: string): string => named(phrases[id] ?? complaints[id] ?? id, language);
 
 export function routes(router: Router, service: Service) {
   router.rpc(Friendship.method.getDefaultComment, (_request, context) => ({
     config: {
-      config: Object.entries(phrases).map(([id, phrase]) => ({
+      config: [...phraseIds, ...complaintIds].map((id) => ({
         id,
-        localizeContent: { defaultValue: named(phrase, languageOf(context)) },
-        scene: ConfigScene.SCENE_ON_COMMENT,
+        localizeContent: { defaultValue: phraseIn(id, languageOf(context)) },
+        scene: id in phrases ? ConfigScene.SCENE_ON_COMMENT : ConfigScene.SCENE_UNDEFINED,
       })),
     },
   }));

@@ -25,6 +25,7 @@ const relations = [
 /** As `server/companions` keeps them */
 const companions = [
   'You say what a game with you costs. Of every order you get 80% in diamonds, which you can change into coins.',
+  'With a coupon, customers pay less for their first game. Your share is of what they pay.',
   'You have 15 minutes to accept a paid order. After that the customer gets the coins back.',
   'Meet the customer in your conversation, play together, and then say that it is done.',
   'The customer confirms, or it happens by itself after a day. Then you are paid.',

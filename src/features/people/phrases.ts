@@ -10,12 +10,16 @@ export interface Phrase {
   text: string;
 }
 
-/** What people can say of each other after a game. */
-export async function loadPhrases(): Promise<Phrase[]> {
+async function load(wanted: ConfigScene): Promise<Phrase[]> {
   const { config } = await unaryCall(Friendship.method.getDefaultComment, {}, { silent: true });
-  const offered = config?.config.filter(({ scene }) => scene === ConfigScene.SCENE_ON_COMMENT) ?? [];
+  const offered = config?.config.filter(({ scene }) => scene === wanted) ?? [];
   return offered.map(({ id, localizeContent }) => ({ id, text: formatIgnoringPound(localizeContent) }));
 }
+
+/** What people can say of each other after a game. */
+export const loadPhrases = (): Promise<Phrase[]> => load(ConfigScene.SCENE_ON_COMMENT);
+/** What customers can say besides when they weren't content. */
+export const loadComplaints = (): Promise<Phrase[]> => load(ConfigScene.SCENE_UNDEFINED);
 
 const texts = signal<ReadonlyMap<string, string>>(new Map());
 let isAsked = false;

@@ -30,12 +30,12 @@ async function loadServices() {
 type Offered = Awaited<ReturnType<typeof loadServices>>[number];
 
 /** Who is hired for the game with ranks has shown how strong they are: two screenshots tell it. */
+const isPowerKnown = () => (recordOfCard(myGameCard.value)?.power ?? 0) >= 1;
 async function hasPower(): Promise<boolean> {
-  const isKnown = () => (recordOfCard(myGameCard.peek())?.power ?? 0) >= 1;
-  if (isKnown()) return true;
+  if (isPowerKnown()) return true;
   showLocalizedToast('ladder_review_power_toast');
   await openPage('gameORCGuide', { source: 'ladder' });
-  return isKnown();
+  return isPowerKnown();
 }
 
 /** Whether somebody may be hired for the game with ranks; when it can't be asked, the examiner looks later. */
@@ -108,6 +108,9 @@ function ServiceTile({ service, isChosen, onPress }: { service: Offered; isChose
     >
       <SkillPicture collectionId={id} class="size-16" />
       <span class="max-w-full truncate font-semibold text-sm">{name}</span>
+      {id === RANKED_GAME && !isAdded && !isPowerKnown() && (
+        <span class="-mt-1 text-ink-quiet text-xs">{lookupMessage('ladder_needs_screenshots')}</span>
+      )}
       {mark && (
         <span class="absolute inset-0 bg-surface/60">
           <span class="absolute start-0 top-0 rounded-ee-card bg-ink px-2 py-0.5 font-bold text-2xs text-surface">

@@ -9,7 +9,7 @@ import { showAppDialog, showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { Amount } from '../skills/skillFacts';
-import { type CompanionOrder, isBuyer, orderOf } from './order';
+import { type CompanionOrder, isBuyer, orderOf, percentOff } from './order';
 import { accept, reject } from './orderSteps';
 import { waitingOrderIds } from './waitingOrderIds';
 
@@ -53,6 +53,7 @@ function NewOrders({ dialog: { close, isOnTop } }: { dialog: OpenPage<void> }) {
 
 function NewOrder({ order, close }: { order: CompanionOrder; close: () => void }) {
   const { orderId, uid, customerName: name, skillSnapshot, times, blueDiamond, until } = order;
+  const off = percentOff(skillSnapshot?.price?.discount);
   useEffect(() => {
     seenOrders.add(orderId);
     // It was taken back, or came too late.
@@ -77,6 +78,7 @@ function NewOrder({ order, close }: { order: CompanionOrder; close: () => void }
           </p>
           <p class="truncate text-ink-quiet">
             {skillSnapshot?.skillLocalizedName} · {lookupMessage('ladder_qty', { count: times })}
+            {off > 0 && ` · ${lookupMessage('play_mate_discounted_price', { n: off })}`}
           </p>
           <p class="flex flex-wrap items-center gap-1">
             {lookupMessage('ladder_expected_income')} <Amount value={blueDiamond} income class="text-sm" />

@@ -5,18 +5,10 @@ import { coins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { showTwoButtonDialog } from '#ui/overlay';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { Amount } from '../skills/skillFacts';
-import { type CompanionOrder, canAskForRefund, endOf, isBuyer, isRefundOpen } from './order';
+import { type CompanionOrder, canAskForRefund, canReview, endOf, isBuyer, isRefundOpen } from './order';
 import { accept, agreeToRefund, askForRefund, complete, orderAgain, pay, refuseRefund, reject, review, takeBack } from './orderSteps';
-
-async function finish(order: CompanionOrder) {
-  const sure = await showTwoButtonDialog({
-    message: lookupMessage('order_finished_confirm_end'),
-  });
-  if (sure) await complete(order);
-}
 
 const TimeLeft = ({ until }: { until: number }) => (
   <span class="font-medium text-xs tabular-nums opacity-70">({longClockText(useSecondsLeft(until))})</span>
@@ -45,12 +37,11 @@ export function OrderNextStep({ order }: { order: CompanionOrder }) {
         return button('order_detail_need_accept_user_cancel', () => takeBack(order), 'quiet');
       case OrderState.TRANSACTION:
       case OrderState.NEED_CONFIRM:
-        return [refund, button('order_detail_need_confirm_user_confirm', () => void finish(order))];
+        return [refund, button('order_detail_need_confirm_user_confirm', () => void complete(order))];
       default:
         return [
           refund,
-          endOf(order) === 'finished' &&
-            button(order.evaluationAt ? 'order_list_my_rating' : 'order_list_rate', () => void review(order), 'quiet'),
+          canReview(order) && button(order.evaluationAt ? 'order_list_my_rating' : 'order_list_rate', () => void review(order), 'quiet'),
           button('order_detail_finished_user_buy_it_again', () => void orderAgain(order, 'orderdetails_oncemore', true)),
         ];
     }

@@ -9,7 +9,7 @@ import { TapGuard } from '#ui/TapGuard';
 import { CommentChips } from '../skills/SkillReviews';
 import { Stars } from '../skills/Stars';
 import { Amount } from '../skills/skillFacts';
-import { type CompanionOrder, canAskForRefund, endOf, isBuyer, isRefundOpen, momentText } from './order';
+import { type CompanionOrder, canAskForRefund, canReview, endOf, isBuyer, isRefundOpen, momentText } from './order';
 import { askForRefund, orderAgain, pay, review } from './orderSteps';
 
 type Texts = readonly [state: PlainMessageKey, forCustomer: PlainMessageKey, forCompanion: PlainMessageKey];
@@ -115,7 +115,7 @@ function Steps({ order }: { order: CompanionOrder }) {
           {isRefundOpen(order) && (
             <span class="self-center text-ink-quiet text-xs">{lookupMessage('order_detail_finished_user_refund_btn_started')}</span>
           )}
-          {button(order.evaluationAt ? 'order_list_my_rating' : 'order_list_rate', () => void review(order), 'outline')}
+          {canReview(order) && button(order.evaluationAt ? 'order_list_my_rating' : 'order_list_rate', () => void review(order), 'outline')}
           {button('order_list_buy_it_again', () => void orderAgain(order, 'orders_oncemore'), 'dark')}
         </>
       )}

@@ -103,10 +103,14 @@ export function endOf({ orderState }: CompanionOrder): 'finished' | 'closed' | u
 /** The customer wants their coins back, and nobody has decided yet. */
 export const isRefundOpen = ({ refundState }: CompanionOrder): boolean => refundState === RefundState.PENDING;
 
+const refundable = [OrderState.TRANSACTION, OrderState.NEED_CONFIRM, OrderState.FINISHED_BY_COMPANION];
 /** Who has agreed that it was done, and who has had an answer, can't ask for the coins. */
 export const canAskForRefund = ({ orderState, refundState }: CompanionOrder): boolean =>
-  refundState === RefundState.UNDEFINED_REFUND_STATE &&
-  (orderState === OrderState.NEED_CONFIRM || orderState === OrderState.FINISHED_BY_COMPANION);
+  refundState === RefundState.UNDEFINED_REFUND_STATE && refundable.includes(orderState);
+
+/** Who has the coins back can't judge any more, but sees what they have said before. */
+export const canReview = (order: CompanionOrder): boolean =>
+  endOf(order) === 'finished' && (order.evaluationAt > 0n || order.refundState !== RefundState.ACCEPT);
 
 /** How many of the four steps are reached: paying, accepting, playing, finishing. */
 export function reachedSteps({ orderState, paidAt }: CompanionOrder): number {

@@ -3,7 +3,7 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { loadPhrases } from '#features/people/phrases';
+import { loadComplaints, loadPhrases, type Phrase } from '#features/people/phrases';
 import { canPay, coins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
@@ -86,8 +86,9 @@ export async function reject({ orderId }: CompanionOrder): Promise<boolean> {
   return Boolean(sure) && told(() => cancelOrder(orderId));
 }
 
-/** The companion has played, or the customer agrees; the customer is then asked how it was. */
+/** The companion has played, or the customer agrees: that pays for it, so they are asked before, and then how it was. */
 export async function complete(order: CompanionOrder): Promise<void> {
+  if (isBuyer(order) && !(await showTwoButtonDialog({ message: lookupMessage('order_finished_confirm_end') }))) return;
   if ((await told(() => confirmOrder(order.orderId))) && isBuyer(order)) await review(order);
 }
 
@@ -165,26 +166,25 @@ const MyReview = ({ order: { scoreSkill, scoreAttitude, evaluation, comments, sk
   </div>
 );
 
-const FEW_POINTS = 4;
+const FEW_STARS = 2;
 const MOST_COMMENTS = 3;
 const SHOWN_COMMENTS = 8;
 const LONGEST_REVIEW = 100;
 
-/** Ready-made words: those that were chosen, and others by chance. */
-function Comments({ chosen }: { chosen: Signal<readonly string[]> }) {
-  const phrases = useFetched(loadPhrases);
+/** Ready-made words: those that were chosen, for who wasn't content what can be wrong, and others by chance. */
+function Comments({ chosen, isLow }: { chosen: Signal<readonly string[]>; isLow: boolean }) {
+  const praise = useFetched(loadPhrases);
+  const complaints = useFetched(loadComplaints);
   const round = useSignal(0);
   const shown = useMemo(() => {
-    const picked = (phrases ?? []).filter(({ id }) => chosen.peek().includes(id));
-    const others = (phrases ?? []).filter((phrase) => !picked.includes(phrase));
-    return [
-      ...picked,
-      ...others
-        .map((phrase) => ({ phrase, at: Math.random() }))
-        .sort((a, b) => a.at - b.at)
-        .map(({ phrase }) => phrase),
-    ];
-  }, [phrases, round.value]);
+    const byChance = (praise ?? [])
+      .map((phrase) => ({ phrase, at: Math.random() }))
+      .sort((a, b) => a.at - b.at)
+      .map(({ phrase }) => phrase);
+    const isPicked = ({ id }: Phrase) => chosen.peek().includes(id);
+    const picked = [...(praise ?? []), ...(complaints ?? [])].filter(isPicked);
+    return [...picked, ...[...((isLow && complaints) || []), ...byChance].filter((phrase) => !isPicked(phrase))];
+  }, [praise, complaints, isLow, round.value]);
   if (!shown.length) return null;
   function toggle(id: string) {
     if (chosen.value.includes(id)) chosen.value = chosen.value.filter((other) => other !== id);
@@ -214,6 +214,7 @@ function ReviewSheet({ order: { orderId, skillSnapshot }, close }: { order: Comp
   const attitude = useSignal(0);
   const text = useSignal('');
   const comments = useSignal<readonly string[]>([]);
+  const isLow = [ability.value, attitude.value].some((stars) => stars > 0 && stars <= FEW_STARS);
   async function send() {
     if (!ability.value || !attitude.value) return showLocalizedToast('accompany_comments_select_star');
     const review = {
@@ -223,7 +224,6 @@ function ReviewSheet({ order: { orderId, skillSnapshot }, close }: { order: Comp
       evaluation: text.value.trim(),
       commentId: [...comments.value],
     };
-    const isLow = Math.min(review.scoreSkill, review.scoreAttitude) <= FEW_POINTS;
     if (isLow && !(await showTwoButtonDialog({ message: lookupMessage('order_score_second_content') }))) return;
     const sent = await told(async () => {
       await unaryCall(Order.method.evaluate, review);
@@ -249,7 +249,7 @@ function ReviewSheet({ order: { orderId, skillSnapshot }, close }: { order: Comp
           attitude.value = stars;
         }}
       />
-      <Comments chosen={comments} />
+      <Comments chosen={comments} isLow={isLow} />
       <TextField
         value={text}
         label={lookupMessage('accompany_shortcut_comments_text')}
