@@ -2,13 +2,15 @@ import type { Area } from '#server/service';
 import * as alone from './alone';
 import * as applications from './applications';
 import * as entrance from './entrance';
+import * as history from './history';
+import { judgeGames } from './judging';
 import { formChampionTeams } from './life';
 import { callOffGames, findOpponents } from './matches';
 import { forgetPerson, partTeam } from './membership';
 import * as newcomers from './newcomers';
 import * as ranking from './ranking';
 import * as ready from './ready';
-import * as results from './results';
+import * as reports from './reports';
 import { closeTeamRooms, gatherTeams, seatTheWorld } from './rooms';
 import * as seasons from './season';
 import { championshipTables } from './tables';
@@ -16,7 +18,7 @@ import * as teams from './teams';
 
 export const championship: Area = {
   tables: championshipTables,
-  files: [alone, applications, entrance, newcomers, ranking, ready, results, seasons, teams],
+  files: [alone, applications, entrance, history, newcomers, ranking, ready, reports, seasons, teams],
   // A game's clock. All that it goes by is stored, so it goes on where it was.
   everySecond: [
     applications.answerForTheWorld,
@@ -26,8 +28,8 @@ export const championship: Area = {
     seatTheWorld,
     callOffGames,
     findOpponents,
-    results.judgeGames,
-    results.clearTeams,
+    judgeGames,
+    teams.clearTeams,
     ranking.payBestOfWeek,
     closeTeamRooms,
   ],

@@ -7,11 +7,24 @@ import type { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
 import { callerOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { needNoBlock } from '#server/contacts/follows';
+import { each } from '#server/failures';
 import { userInfoOf, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { registerAlone } from './alone';
-import { addMember, createTeam, isPlaying, kick, leaveTeam, nextRoundOf, removeMember, signUpAgain, tellTeam } from './membership';
+import {
+  addMember,
+  createTeam,
+  endTeam,
+  isPlaying,
+  kick,
+  leaveTeam,
+  nextRoundOf,
+  realMembers,
+  removeMember,
+  signUpAgain,
+  tellTeam,
+} from './membership';
 import { gameOfTeam, membersOf, modeOf, State, type Team, teamOf } from './records';
 import { endRegistration } from './registrations';
 import { type Game, modeText, openGame } from './schedule';
@@ -101,6 +114,28 @@ function needGame(id: string, now: number): Game {
   const game = openGame(id, now);
   if (!game) throw refusal(Code.FailedPrecondition, 'GAME_CLOSED', 'It is too late to sign up for this game');
   return game;
+}
+
+/** So long a team is shown that has ended, and so long one can wait before its next round. */
+const SHOWN_MS = 3_600_000;
+const RESTS_MS = 86_400_000;
+/** Teams that do nothing any more end by themselves; what they have won is paid. */
+export function clearTeams(service: Service): void {
+  const { database, now } = service;
+  const resting = database.all<Team>('SELECT * FROM champion_team WHERE ended_at = 0 AND state >= ? AND begins_at <= ?', [
+    State.TEAM_GAME_STATUS_FINISH_NORMAL,
+    now() - RESTS_MS,
+  ]);
+  each(service, resting, function endRest(team) {
+    endTeam(service, team, Number(team.state), Number(team.result));
+    tellTeam(service, team);
+  });
+  const seen = database.all<Team>('SELECT * FROM champion_team WHERE ended_at > 0 AND ended_at <= ?', [now() - SHOWN_MS]);
+  each(service, seen, function forgetTeam(team) {
+    const members = realMembers(service, team.id).map(({ uid }) => uid);
+    database.run('DELETE FROM champion_team WHERE id = ?', [team.id]);
+    tellTeam(service, team, members);
+  });
 }
 
 export function routes(router: Router, service: Service) {
