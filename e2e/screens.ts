@@ -17,16 +17,18 @@ const looks: Readonly<Record<string, BrowserContextOptions & { textSize?: string
   tablet: { viewport: { width: 768, height: 1024 } },
   desktop: { viewport: { width: 1440, height: 900 } },
   arabic: { ...phone, locale: 'ar-EG' },
+  russian: { ...phone, viewport: { width: 360, height: 616 }, locale: 'ru-RU' },
   large: { ...phone, textSize: '150%' },
   dark: { ...phone, colorScheme: 'dark' },
 };
 /** So many pages are photographed at a time. */
-const LANES = Math.max(3, Math.floor(availableParallelism() * 0.75));
+const LANES = Number(process.env.LANES) || Math.max(3, Math.floor(availableParallelism() * 0.75));
 
 const { values: wanted } = parseArgs({
   options: {
     only: { type: 'string', default: '' },
     looks: { type: 'string', default: 'phone' },
+    every: { type: 'boolean', default: false },
     out: { type: 'string', default: 'screens' },
   },
 });
@@ -50,6 +52,9 @@ async function settle(page: Page): Promise<void> {
   }
 }
 
+const tell = (place: string, error: unknown) =>
+  console.log(`  ${place}: ${error instanceof Error ? error.message.split('\n', 2).join(' ') : error}`);
+
 async function photograph(page: Page, { name, over, at, act }: Place, look: string): Promise<void> {
   try {
     // A tab that was in a room a moment ago goes back there by itself.
@@ -61,9 +66,9 @@ async function photograph(page: Page, { name, over, at, act }: Place, look: stri
     }
     if (act) await act(page).then(() => settle(page));
   } catch (error) {
-    console.log(`  ${look}/${name}: ${error instanceof Error ? error.message.split('\n', 2).join(' ') : error}`);
+    tell(`${look}/${name}`, error);
   }
-  await page.screenshot({ path: `${out}/${look}/${name}.png` });
+  await page.screenshot({ path: `${out}/${look}/${name}.png` }).catch((error) => tell(`${look}/${name}`, error));
 }
 
 /** A browser page at a service of its own, since nobody is in two rooms at a time. */
@@ -132,7 +137,7 @@ const lanes = await Promise.all(Array.from({ length: LANES }, () => openLane(bro
 for (const look of wanted.looks === 'all' ? Object.keys(looks) : wanted.looks.split(',')) {
   await rm(`${out}/${look}`, { recursive: true, force: true });
   await mkdir(`${out}/${look}`, { recursive: true });
-  const places = lanes[0]!.places.filter(({ main }) => look === 'phone' || main);
+  const places = lanes[0]!.places.filter(({ main }) => look === 'phone' || wanted.every || main);
   for (const isOut of [true, false]) {
     const names = places.flatMap(({ name, out = false }) => (out === isOut ? name : []));
     await Promise.all(lanes.slice(0, names.length).map((lane) => lane.photograph(look, isOut, names)));

@@ -61,7 +61,7 @@ export function MainTabBar() {
 function PartyMark({ lit, label }: { lit: boolean; label: string }) {
   return (
     <span
-      class={`relative -mt-2.5 grid size-13 place-items-center rounded-full ${lit ? 'bg-linear-to-br from-accent-bright to-accent text-on-accent' : 'bg-fill text-ink-faint'}`}
+      class={`relative -mt-2.5 grid size-13 place-items-center rounded-full ${lit ? 'bg-linear-to-br from-accent-bright to-accent text-on-accent' : 'bg-accent/20 text-accent'}`}
     >
       <Picture name="assets/tab/tab_ic_home_party.png" label={label} class="size-8" />
       <Badge tab="party" />

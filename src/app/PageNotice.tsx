@@ -1,7 +1,6 @@
 import { goBack, openPages } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { Picture } from '#ui/pictures/Picture';
 import { StatePlaceholder } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 
@@ -33,7 +32,7 @@ export function PageNotice({ kind, onRetry, error }: PageNoticeProps) {
       <div class="hidden in-data-[kind=page]:block">{canGoBack && <ThemedTopBar />}</div>
       <div class="my-auto flex flex-col items-center">
         <StatePlaceholder
-          picture={<Picture name="assets/default/no_data.webp" class="size-22.5" />}
+          picture="assets/default/empty_gone.webp"
           title={lookupMessage(texts[kind])}
           action={action ? lookupMessage(action) : undefined}
           onAction={onRetry ?? (() => void goBack())}

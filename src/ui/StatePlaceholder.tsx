@@ -1,13 +1,14 @@
-import type { ComponentChildren } from 'preact';
+import type { JSX } from 'preact';
 import { ServiceError } from '#core/rpc/serviceError';
 import { lookupMessage, requestErrorText } from '#l10n';
 import { CapsuleButton } from './CapsuleButton';
 import { LoadingMark } from './LoadingMark';
+import type { PictureName } from './pictures/names';
 import { Picture } from './pictures/Picture';
 import { useComeback } from './useComeback';
 
 interface StatePlaceholderProps {
-  picture: ComponentChildren;
+  picture: PictureName | JSX.Element;
   title: string;
   /** What the button says; without it there is none. */
   action?: string;
@@ -18,11 +19,11 @@ interface StatePlaceholderProps {
 /** Stands where content would be: a picture, a sentence, a way on. */
 export function StatePlaceholder({ picture, title, action, onAction, class: className = '' }: StatePlaceholderProps) {
   return (
-    <div class={`flex flex-col items-center gap-6 px-12 py-10 text-center text-ink-quiet text-sm ${className}`}>
-      {picture}
+    <div class={`flex flex-col items-center gap-4 px-12 py-10 text-center text-ink-quiet text-sm ${className}`}>
+      {typeof picture === 'string' ? <Picture name={picture} class="size-26" /> : picture}
       <p class="text-balance">{title}</p>
       {action && (
-        <CapsuleButton look="dark" size="medium" onPress={onAction}>
+        <CapsuleButton look="dark" size="medium" class="mt-2" onPress={onAction}>
           {action}
         </CapsuleButton>
       )}
@@ -56,7 +57,7 @@ export function NetworkErrorView({ error, otherwise, onRetry, class: className }
   return (
     <div role="alert" class={className}>
       <StatePlaceholder
-        picture={<Picture name="assets/default/no_data.webp" class="size-22.5" />}
+        picture="assets/default/empty_failed.webp"
         title={reason || otherwise || lookupMessage('state_error_net_error_tips_text')}
         action={lookupMessage('state_error_btn_refresh_text')}
         onAction={onRetry}
@@ -67,17 +68,18 @@ export function NetworkErrorView({ error, otherwise, onRetry, class: className }
 
 interface EmptyStateViewProps {
   text?: string;
-  picture?: ComponentChildren;
+  /** What would stand here: one of `assets/default/empty_…`; a magnifying glass where something was sought. */
+  picture?: PictureName;
   /** What the person can do about it: "Invite friends" */
   action?: string;
   onAction?: () => unknown;
   class?: string;
 }
 
-export function EmptyStateView({ text, picture, action, onAction, class: className }: EmptyStateViewProps) {
+export function EmptyStateView({ text, picture = 'assets/default/no_data.webp', action, onAction, class: className }: EmptyStateViewProps) {
   return (
     <StatePlaceholder
-      picture={picture ?? <Picture name="assets/default/no_data.webp" class="size-22.5" />}
+      picture={picture}
       title={text ?? lookupMessage('asset_picker_emptyPlaceHolder')}
       action={action}
       onAction={onAction}

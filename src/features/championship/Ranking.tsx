@@ -67,7 +67,7 @@ function Season({ season: { total, noob } }: { season: SeasonRankV3 }) {
           )}
         </>
       ) : (
-        <EmptyStateView class="py-8" />
+        <EmptyStateView picture="assets/default/empty_tournament.webp" class="py-8" />
       )}
       {rank && !rank.hideCurrentUserRank && <OwnPlace rank={rank} />}
     </div>

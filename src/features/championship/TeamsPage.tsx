@@ -79,7 +79,13 @@ export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: 
             <h2 class="text-xs">{lookupMessage('competition_team_apply_page_desc')}</h2>
           </div>
         }
-        empty={<EmptyStateView text={lookupMessage('competition_team_apply_page_not_list_desc')} class="pt-10" />}
+        empty={
+          <EmptyStateView
+            picture="assets/default/empty_tournament.webp"
+            text={lookupMessage('competition_team_apply_page_not_list_desc')}
+            class="pt-10"
+          />
+        }
       >
         {(team) => <Team team={team} isOwn={team.teamInfo?.id === championship.team.value?.id} onJoin={() => apply(team)} />}
       </PullRefreshList>

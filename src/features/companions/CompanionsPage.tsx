@@ -115,12 +115,13 @@ export default function CompanionsPage({ parameters = {}, page }: Partial<PagePr
         empty={
           countActive(groups.value) ? (
             <EmptyStateView
+              picture="assets/default/empty_orders.webp"
               text={lookupMessage('home_select_person_empty')}
               action={lookupMessage('in_room_gamers_filter_reset')}
               onAction={() => companions.choose(groups.peek().map(({ filter }) => newGroup(filter)))}
             />
           ) : (
-            <EmptyStateView />
+            <EmptyStateView picture="assets/default/empty_orders.webp" />
           )
         }
       >

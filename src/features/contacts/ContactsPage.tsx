@@ -95,14 +95,15 @@ function People({ first, scope }: { first: number; scope: Scope }) {
   const label = (text: string, count = 0) => ({ label: count ? `${text} ${count}` : text });
   const empties = [
     <EmptyStateView
+      picture="assets/default/empty_people.webp"
       key="friends"
       text={lookupMessage('no_friend_tip')}
       action={lookupMessage('invite_friends')}
       onAction={() => void openPage('invite_friend')}
     />,
-    <EmptyStateView key="following" text={lookupMessage('no_following_tip')} />,
-    <EmptyStateView key="followers" text={lookupMessage('no_follower_tip')} />,
-    <EmptyStateView key="players" text={lookupMessage('no_recently_play')} />,
+    <EmptyStateView picture="assets/default/empty_people.webp" key="following" text={lookupMessage('no_following_tip')} />,
+    <EmptyStateView picture="assets/default/empty_people.webp" key="followers" text={lookupMessage('no_follower_tip')} />,
+    <EmptyStateView picture="assets/default/empty_people.webp" key="players" text={lookupMessage('no_recently_play')} />,
   ];
   return (
     <div class="flex size-full flex-col">

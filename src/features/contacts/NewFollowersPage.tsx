@@ -22,7 +22,11 @@ export default function NewFollowersPage(_props: PageProps<'ugcFollow'>) {
   return (
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar title={lookupMessage('ugc_follow_page_title')} />
-      <PullRefreshList list={list} class="min-h-0 flex-1" empty={<EmptyStateView text={lookupMessage('ugc_interactive_empty_desc')} />}>
+      <PullRefreshList
+        list={list}
+        class="min-h-0 flex-1"
+        empty={<EmptyStateView picture="assets/default/empty_people.webp" text={lookupMessage('ugc_interactive_empty_desc')} />}
+      >
         {(contact, index) => (
           <>
             {index === firstSeen && <Heading text={lookupMessage('ugc_interactive_section_title_earlier')} />}

@@ -172,7 +172,7 @@ function Discussion({ post, startsWithComment, soughtId, writes, toTop, onPastAu
         toTop={toTop}
         atItems={startsWithComment}
         class="min-h-0 flex-1"
-        empty={<EmptyStateView text={lookupMessage('ugc_page_detail_comment_empty')} />}
+        empty={<EmptyStateView picture="assets/default/empty_comments.webp" text={lookupMessage('ugc_page_detail_comment_empty')} />}
         header={
           <>
             <div class="px-4 pt-2">

@@ -118,7 +118,9 @@ function Equipped() {
           </SmallAction>
         )}
       </SectionHead>
-      {items.length === 0 && <EmptyStateView text={lookupMessage('quick_chat_no_equipped_tips')} />}
+      {items.length === 0 && (
+        <EmptyStateView picture="assets/default/empty_quick_chats.webp" text={lookupMessage('quick_chat_no_equipped_tips')} />
+      )}
       <SortableList items={items} keyOf={keyOf} onMove={moveEquipped} class={items.length ? Rows : ''}>
         {(item, grip) => (
           <QuickChatRow

@@ -90,7 +90,7 @@ export function ChooseTargets({ choice, sections, scope, accepts = () => true, i
             {sections.some(({ targets }) => targets.length) ? (
               list(sections)
             ) : (
-              <EmptyStateView text={lookupMessage('channel_share_no_recent')} />
+              <EmptyStateView picture="assets/default/empty_messages.webp" text={lookupMessage('channel_share_no_recent')} />
             )}
           </>
         )}

@@ -19,7 +19,8 @@ interface TargetListProps {
 
 /** People and groups of whom one is chosen. */
 export function TargetList({ targets, game, children }: TargetListProps) {
-  if (!targets.length) return <EmptyStateView text={lookupMessage('channel_share_no_recent')} />;
+  if (!targets.length)
+    return <EmptyStateView picture="assets/default/empty_messages.webp" text={lookupMessage('channel_share_no_recent')} />;
   return (
     <ul class="h-full overflow-y-auto pb-6">
       {targets.map((target) => (

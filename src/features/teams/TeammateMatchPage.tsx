@@ -65,7 +65,7 @@ export default function TeammateMatchPage({ parameters: { collectionId = '' } }:
 }
 
 const Vacancy = (props: { title: string; action?: string; onAction?: () => unknown }) => (
-  <StatePlaceholder picture={<Picture name="assets/teammate/vacancy.webp" class="size-30" />} class="text-deep/70" {...props} />
+  <StatePlaceholder picture="assets/teammate/vacancy.webp" class="text-deep/70" {...props} />
 );
 
 const LEAST_FACES = 5;

@@ -69,7 +69,7 @@ const Failed = ({ onRetry }: { onRetry?: () => void }) => {
   return (
     <div class="grid size-full place-items-center bg-surface">
       <StatePlaceholder
-        picture={<Picture name="assets/default/no_data.webp" class="size-22.5" />}
+        picture="assets/default/empty_failed.webp"
         title={lookupMessage(onRetry ? 'web_view_load_fail' : 'page_missing')}
         action={lookupMessage(onRetry ? 'page_retry' : 'control_back')}
         onAction={onRetry ?? (() => void goBack())}

@@ -12,6 +12,8 @@ export interface DialogOptions {
   /** Whether a tap beside it and "back" close the dialog; yes, unless told otherwise. */
   dismissible?: boolean;
   dimmed?: boolean;
+  /** Without a panel of its own: what it says stands on the darkened page. */
+  bare?: boolean;
   place?: 'centre' | 'top' | 'full';
 }
 
@@ -41,11 +43,11 @@ interface DialogProps<Result> {
 }
 
 function Dialog<Result>({ page, draw, options }: DialogProps<Result>) {
-  const { label, dismissible = true, dimmed = true, place = 'centre' } = options;
+  const { label, dismissible = true, dimmed = true, bare, place = 'centre' } = options;
   page.mayLeave ??= () => dismissible;
   return (
     <div class={`flex size-full flex-col ${places[place]}`}>
-      <Scrim dimmed={dimmed} onTap={() => dismissible && page.close()} />
+      <Scrim dimmed={dimmed} isGround={bare} onTap={() => dismissible && page.close()} />
       <div role="dialog" aria-modal="true" aria-label={label} class={`dialog relative ${place === 'full' ? 'size-full' : 'max-h-full'}`}>
         {draw(page)}
       </div>

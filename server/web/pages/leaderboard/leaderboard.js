@@ -8,23 +8,19 @@ async function show() {
   const number = new Intl.NumberFormat(language, { numberingSystem: 'latn' });
   const tabs = [...document.querySelectorAll('nav button')];
 
-  const row = ({ name, picture, link, value }, index) =>
-    make(
-      'li',
-      {},
-      make(
-        'a',
-        { href: link },
-        make('span', { className: 'place', textContent: medals[index] ?? index + 1 }),
-        make('img', { className: 'face', src: picture, alt: '' }),
-        make('bdi', { className: 'name', textContent: name }),
-        make('span', { className: 'value' }, make('img', { src: '/pictures/coin.svg', alt: '', width: 16 }), number.format(value)),
-      ),
-    );
+  const amount = (value) =>
+    make('span', { className: 'value' }, make('img', { src: '/pictures/coin.svg', alt: '', width: 16 }), number.format(value));
+  const row = ({ name, picture, link, value }, index) => {
+    const place = make('span', { className: 'place', textContent: medals[index] ?? index + 1 });
+    const face = make('img', { className: 'face', src: picture, alt: '' });
+    return make('li', {}, make('a', { href: link }, place, face, make('bdi', { className: 'name', textContent: name }), amount(value)));
+  };
   function choose(chosen) {
     for (const [index, tab] of tabs.entries()) tab.setAttribute('aria-pressed', index === chosen);
-    document.getElementById('list').replaceChildren(...lists[chosen].map(row));
-    document.getElementById('list').hidden = !lists[chosen].length;
+    const rows = lists[chosen].map(row);
+    document.getElementById('podium').replaceChildren(...rows.splice(0, medals.length));
+    document.getElementById('list').replaceChildren(...rows);
+    document.getElementById('list').hidden = !rows.length;
     document.getElementById('empty').hidden = lists[chosen].length > 0;
   }
   tabs.forEach((tab, index) => {

@@ -33,12 +33,19 @@ export default function WelcomePage({ parameters: { expiredReason, cancellation 
   const withPhone = () => void openPage('login/phone');
 
   return (
-    <div class="flex size-full flex-col overflow-y-auto">
+    <div class="flex size-full flex-col overflow-y-auto overflow-x-hidden">
       <Picture name="assets/login/login_top_bg.webp" class="absolute inset-x-0 top-0 h-auto w-full" />
       <header class="relative flex flex-1 flex-col items-center gap-2 px-8 pt-[calc(env(safe-area-inset-top)+73.5px)] pb-8">
-        <Picture name="assets/login/login_bg_logo.webp" class="size-25" />
-        <h1 class="font-bold text-2xl">Vemo</h1>
-        <p class="text-sm">{lookupMessage('login_with')}</p>
+        <span class="relative">
+          {/* Its circles run round the logo. */}
+          <Picture
+            name="assets/login/login_orbits.webp"
+            class="pointer-events-none absolute start-1/2 top-[-145px] ms-[-195px] h-110 w-97.5 max-w-none"
+          />
+          <Picture name="assets/login/login_bg_logo.webp" class="relative size-25" />
+        </span>
+        <h1 class="relative font-bold text-2xl">Vemo</h1>
+        <p class="relative text-sm">{lookupMessage('login_with')}</p>
       </header>
       <div class="relative flex flex-col gap-3 px-9 pb-[calc(env(safe-area-inset-bottom)+25px)]">
         {offers('apple') && (

@@ -1,4 +1,5 @@
 import { enterInvited } from '#features/room/enterInvited';
+import { playersWanted } from '#features/room/top/choicesText';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { type ChannelShareMessage, FragType } from '#proto/messenger/shares_pb';
@@ -23,7 +24,7 @@ function gameLines({ tabFrags }: ChannelShareMessage): string[] {
   return [
     mode ? lookupMessage('im_share_channel_msg_mode', { mn: mode }) : '',
     texts(FragType.FRAG_TYPE_MAP).join(' | '),
-    `${ranks} ${players ? lookupMessage('channel_publish_channel_tag_num_players', { count: players }) : ''}`.trim(),
+    `${ranks} ${players ? playersWanted(players) : ''}`.trim(),
   ].filter(Boolean);
 }
 

@@ -72,6 +72,7 @@ function Messages({ sheet, selected }: { sheet: OpenPage<void>; selected: Signal
   if (!chosen)
     return (
       <EmptyStateView
+        picture="assets/default/empty_messages.webp"
         class="flex-1"
         text={lookupMessage('no_friend_tip')}
         action={lookupMessage('invite_friends')}
@@ -99,7 +100,11 @@ function Messages({ sheet, selected }: { sheet: OpenPage<void>; selected: Signal
 function Friends({ sheet, onChoose }: { sheet: OpenPage<void>; onChoose: (uid: bigint) => void }) {
   const [list] = useState(() => createContactList([Relation.FRIEND], sheet.scope));
   return (
-    <PullRefreshList list={list} class="min-h-0 flex-1" empty={<EmptyStateView text={lookupMessage('no_friend_tip')} />}>
+    <PullRefreshList
+      list={list}
+      class="min-h-0 flex-1"
+      empty={<EmptyStateView picture="assets/default/empty_people.webp" text={lookupMessage('no_friend_tip')} />}
+    >
       {(contact) => (
         <PersonRow contact={contact}>
           <CompactIconButton label={lookupMessage('chat_group')} class="size-10" onPress={() => onChoose(contact.uid)}>

@@ -44,7 +44,7 @@ export function NewcomersPanel() {
   useEffect(() => void offerFirstGreeting().catch((error) => logInfo('say_hi', `greetings are not known: ${error}`)), []);
   const nobody = (
     <>
-      <EmptyStateView text={lookupMessage('am_fix_translation_144')} />
+      <EmptyStateView picture="assets/default/empty_messages.webp" text={lookupMessage('am_fix_translation_144')} />
       <p class="px-4 text-2xs text-ink-quiet">{lookupMessage('am_fix_translation_145')}</p>
     </>
   );
@@ -76,7 +76,7 @@ export function CustomersPanel({ selected }: { selected: Signal<string | undefin
       <PullRefreshList
         list={list}
         class="min-h-0 flex-1"
-        empty={<EmptyStateView text={lookupMessage('close_friend_new_playmate_empty_data')} />}
+        empty={<EmptyStateView picture="assets/default/empty_people.webp" text={lookupMessage('close_friend_new_playmate_empty_data')} />}
       >
         {({ userInfo }) =>
           userInfo && (
@@ -111,7 +111,7 @@ export function GreetingsPanel({ selected }: { selected: Signal<string | undefin
       <PanelTitle>
         {lookupMessage('im_greeting_title')} ({chats.length})
       </PanelTitle>
-      {!chats.length && <EmptyStateView text={lookupMessage('im_greeting_empty_tips')} />}
+      {!chats.length && <EmptyStateView picture="assets/default/empty_messages.webp" text={lookupMessage('im_greeting_empty_tips')} />}
       <ul class="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto px-2 pb-4">
         {chats.map((chat) => (
           <li key={chat.sessionId}>

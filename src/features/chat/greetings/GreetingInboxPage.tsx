@@ -35,7 +35,11 @@ export default function GreetingInboxPage(_props: PageProps<'chatSayHi'>) {
       <SectionList class="mx-4 my-2 shrink-0 overflow-hidden rounded-card">
         <AutoGreetingRow />
       </SectionList>
-      <PullRefreshList list={list} class="min-h-0 flex-1" empty={<EmptyStateView text={lookupMessage('am_fix_translation_144')} />}>
+      <PullRefreshList
+        list={list}
+        class="min-h-0 flex-1"
+        empty={<EmptyStateView picture="assets/default/empty_messages.webp" text={lookupMessage('am_fix_translation_144')} />}
+      >
         {(newcomer) => <NewcomerCard newcomer={newcomer} greetings={list.greetings()} onAnswered={list.refresh} />}
       </PullRefreshList>
     </div>

@@ -36,7 +36,11 @@ function Newcomers() {
     }),
   );
   return (
-    <PullRefreshList list={list} class="size-full" empty={<EmptyStateView text={lookupMessage('am_fix_translation_144')} />}>
+    <PullRefreshList
+      list={list}
+      class="size-full"
+      empty={<EmptyStateView picture="assets/default/empty_messages.webp" text={lookupMessage('am_fix_translation_144')} />}
+    >
       {(newcomer) => <Newcomer newcomer={newcomer} />}
     </PullRefreshList>
   );

@@ -53,6 +53,7 @@ function Greetings({ chats }: { chats: ReadonlySignal<readonly ChatInfo[]> }) {
     return (
       <div class="flex h-full flex-col">
         <EmptyStateView
+          picture="assets/default/empty_messages.webp"
           text={lookupMessage('im_greeting_empty_tips')}
           action={lookupMessage('recommend_fresh_man_page_title')}
           onAction={() => openPage('fresh_man')}

@@ -73,6 +73,7 @@ function Missions() {
       />
       {chats.length === 0 && (
         <EmptyStateView
+          picture="assets/default/empty_messages.webp"
           text={lookupMessage('chat_list_no_private')}
           action={lookupMessage('recommend_fresh_man_page_title')}
           onAction={() => openPage('fresh_man')}
@@ -160,7 +161,10 @@ function Conversations() {
         ) : !isCaughtUp.value ? (
           <LoadingView />
         ) : (
-          <EmptyStateView text={lookupMessage(chosen ? 'chat_list_no_private' : 'home_channel_list_emtpy_hint')} />
+          <EmptyStateView
+            picture="assets/default/empty_messages.webp"
+            text={lookupMessage(chosen ? 'chat_list_no_private' : 'home_channel_list_emtpy_hint')}
+          />
         )}
       </div>
     </div>

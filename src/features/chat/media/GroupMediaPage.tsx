@@ -15,11 +15,7 @@ import { openPictures } from './openPictures';
 export default function GroupMediaPage({ parameters, scope }: PageProps<'chat_group_media_record'>) {
   const [photos] = useState(() => createGroupPhotos(parameters.groupId ?? 0n, scope));
   const nothing = (
-    <StatePlaceholder
-      class="pt-40"
-      picture={<Picture name="assets/im/ic_im_media_record_empty.webp" class="size-22.5" />}
-      title={lookupMessage('tip_no_message_record')}
-    />
+    <StatePlaceholder class="pt-40" picture="assets/im/ic_im_media_record_empty.webp" title={lookupMessage('tip_no_message_record')} />
   );
   return (
     <div class="flex size-full flex-col bg-fill [--top-bar-ground:transparent]">

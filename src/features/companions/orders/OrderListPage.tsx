@@ -56,7 +56,13 @@ export default function OrderListPage({ parameters: { type }, scope }: PageProps
         list={list}
         class="min-h-0 flex-1"
         header={received && <Income {...income.value} />}
-        empty={<EmptyStateView action={lookupMessage('ladder_player_list_page_title')} onAction={() => openPage('ladderPlayers')} />}
+        empty={
+          <EmptyStateView
+            picture="assets/default/empty_orders.webp"
+            action={lookupMessage('ladder_player_list_page_title')}
+            onAction={() => openPage('ladderPlayers')}
+          />
+        }
       >
         {(order) => <OrderTile order={orderOf(order.orderId).value ?? order} />}
       </PullRefreshList>

@@ -69,9 +69,11 @@ export default function QuickOrderCentrePage({ page, scope, parameters: { tab } 
 
 /** Who isn't hired yet applies, waits for the answer, or reads why it was no. */
 function Applicant({ status }: { status: GetCompanionStatusResp }) {
-  if (isUnderReview(status)) return <EmptyStateView text={lookupMessage('ladder_toast_review')} class="my-auto" />;
+  if (isUnderReview(status))
+    return <EmptyStateView picture="assets/default/empty_waiting.webp" text={lookupMessage('ladder_toast_review')} class="my-auto" />;
   return (
     <EmptyStateView
+      picture="assets/default/empty_orders.webp"
       text={status.rejectedReason || lookupMessage('playmate_only_support_location')}
       action={lookupMessage('group_verify_dialog_button_apply')}
       onAction={() => openPage('ladderPlayers/center/add')}
@@ -122,7 +124,11 @@ function Orders({ gameType, scope }: { gameType: FlashOrderGameType; scope: Scop
     }
   }
   return (
-    <PullRefreshList list={list} class="size-full" empty={<EmptyStateView text={lookupMessage('playmate_center_no_taken')} />}>
+    <PullRefreshList
+      list={list}
+      class="size-full"
+      empty={<EmptyStateView picture="assets/default/empty_orders.webp" text={lookupMessage('playmate_center_no_taken')} />}
+    >
       {(order) => <OrderTile order={order} onTake={() => (isHostOrder(order) ? hear(order) : offer(order))} />}
     </PullRefreshList>
   );

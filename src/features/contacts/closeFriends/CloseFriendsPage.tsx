@@ -61,7 +61,7 @@ export default function CloseFriendsPage({ parameters: { index = 0 } }: PageProp
             <PullRefreshList
               list={lists.customers}
               header={<Tasks type={TaskType.TASK_TYPE_CUSTOMER} />}
-              empty={<EmptyStateView text={lookupMessage('apprentice_list_empty')} />}
+              empty={<EmptyStateView picture="assets/default/empty_people.webp" text={lookupMessage('apprentice_list_empty')} />}
               class="h-full"
             >
               {(customer) => (
@@ -123,12 +123,13 @@ function Confidants({ list, findMore }: { list: ReturnType<typeof createConfidan
         empty={
           isAll ? (
             <EmptyStateView
+              picture="assets/default/empty_people.webp"
               text={lookupMessage('close_friend_no_friend')}
               action={lookupMessage('close_friend_tab_new')}
               onAction={findMore}
             />
           ) : (
-            <EmptyStateView text={lookupMessage('apprentice_list_empty')} />
+            <EmptyStateView picture="assets/default/empty_people.webp" text={lookupMessage('apprentice_list_empty')} />
           )
         }
         class="min-h-0 flex-1"
@@ -155,7 +156,7 @@ function Newcomers({ list }: { list: ReturnType<typeof createNewcomerList> }) {
     <PullRefreshList
       list={list}
       class="h-full"
-      empty={<EmptyStateView text={lookupMessage('apprentice_list_empty')} />}
+      empty={<EmptyStateView picture="assets/default/empty_people.webp" text={lookupMessage('apprentice_list_empty')} />}
       header={
         <>
           <Tasks type={TaskType.TASK_TYPE_NEW_USER} />

@@ -35,7 +35,11 @@ function Friends({ channelId, sheet }: { channelId: bigint; sheet: OpenPage<void
     }
   }
   return (
-    <PullRefreshList list={list} class="h-full" empty={<EmptyStateView text={lookupMessage('no_friend_tip')} />}>
+    <PullRefreshList
+      list={list}
+      class="h-full"
+      empty={<EmptyStateView picture="assets/default/empty_people.webp" text={lookupMessage('no_friend_tip')} />}
+    >
       {(contact) => {
         const isInvited = invited.value.includes(contact.uid);
         return (

@@ -75,7 +75,8 @@ const verb = 'text-white/50';
 const name = 'min-w-0 max-w-20 truncate';
 
 function RecordList({ records, of }: { records: readonly ChannelGiftRecord[]; of: 'sent' | 'received' | 'room' }) {
-  if (!records.length) return <EmptyStateView text={lookupMessage('im_no_gift_tips')} class="m-auto" />;
+  if (!records.length)
+    return <EmptyStateView picture="assets/default/empty_gifts.webp" text={lookupMessage('im_no_gift_tips')} class="m-auto" />;
   return (
     <ol class="min-h-0 flex-1 overflow-y-auto px-4 pb-4">
       {records.map((record, index) => {

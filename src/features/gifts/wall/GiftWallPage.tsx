@@ -46,7 +46,8 @@ const SortButton = ({ wall }: { wall: GiftWall }) => (
 function Content({ wall, retry }: { wall: GiftWall; retry: () => unknown }) {
   if (wall.state.value === 'loading') return <LoadingView class="m-auto" />;
   if (wall.state.value === 'failed') return <NetworkErrorView error={wall.failure.value} onRetry={retry} class="m-auto" />;
-  if (!wall.items.value.length) return <EmptyStateView text={lookupMessage('my_gift_no_data')} class="mx-auto mt-20" />;
+  if (!wall.items.value.length)
+    return <EmptyStateView picture="assets/default/empty_gifts.webp" text={lookupMessage('my_gift_no_data')} class="mx-auto mt-20" />;
   return (
     <ul class="grid min-h-0 flex-1 auto-rows-max grid-cols-4 gap-y-3 overflow-y-auto px-2 pb-8">
       {wall.items.value.map((item) => (

@@ -29,7 +29,10 @@ export default function GroupInfoPage({ parameters, scope, page }: PageProps<'gr
     <div class="flex size-full flex-col bg-fill [--top-bar-ground:transparent]">
       <ThemedTopBar title={lookupMessage('group_info')} />
       {info && !info.name ? (
-        <EmptyStateView text={lookupMessage('chat_group_create_group_privacy_section_private_description')} />
+        <EmptyStateView
+          picture="assets/default/empty_closed.webp"
+          text={lookupMessage('chat_group_create_group_privacy_section_private_description')}
+        />
       ) : info ? (
         <div class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-4 pb-6">
           <HeaderCard group={group} info={info} />

@@ -20,7 +20,11 @@ export function AgencyRoomList() {
     return rooms;
   }, []);
   return (
-    <PullRefreshList list={list} class="h-full" empty={<EmptyStateView text={lookupMessage('home_select_empty')} />}>
+    <PullRefreshList
+      list={list}
+      class="h-full"
+      empty={<EmptyStateView picture="assets/default/empty_rooms.webp" text={lookupMessage('home_select_empty')} />}
+    >
       {(room, position) => (
         <div class="px-4 pt-1 pb-3">
           <TapGuard class="block w-full" onTap={() => openRoom(room, 37, position)}>

@@ -10,6 +10,7 @@ import {
   type GetChannelRecommendUserEntranceResp,
   GetChannelRecommendUserEntranceRespSchema,
 } from '#proto/topic_channel/recommended_users_pb';
+import type { TabInfo } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
@@ -18,7 +19,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { joinGamer } from '../gamers/joinGamer';
 import { showLastVisitFirst } from '../lastVisit';
-import { goThere, nameOf, placeOf, shortKind, shortKindOfPlace } from './goThere';
+import { goThere, nameOf, placeOf, shortKind, tabOf } from './goThere';
 import { Ticker } from './Ticker';
 import { type Attention, createWhoIsOn, stripOf } from './whoIsOn';
 
@@ -78,7 +79,7 @@ export function FriendStrip({ scope, page, round }: Pick<PageProps, 'scope' | 'p
         <Face
           key={`${one.kind} ${one.id}`}
           name={nameOf(one)}
-          place={shortKindOfPlace(one)}
+          place={tabOf(one)}
           onTap={() => goThere(one)}
           face={<Portrait one={one} frame={one.kind !== 'room' && frameOf(one.id)} />}
         />
@@ -87,7 +88,7 @@ export function FriendStrip({ scope, page, round }: Pick<PageProps, 'scope' | 'p
         <Face
           key={`gamer ${gamer.userInfo?.uid}`}
           name={gamer.userInfo?.nickname ?? ''}
-          place={shortKind(gamer.tabInfo)}
+          place={gamer.tabInfo}
           onTap={() => joinGamer(gamer, GAMERS)}
           face={<Portrait uid={gamer.userInfo?.uid} frame={frameOf(gamer.userInfo?.uid)} />}
         />
@@ -108,7 +109,7 @@ export function FriendStrip({ scope, page, round }: Pick<PageProps, 'scope' | 'p
 interface FaceProps {
   name: string;
   /** What is done where they are */
-  place?: string | undefined;
+  place?: TabInfo | undefined;
   face: ComponentChildren;
   onTap: () => unknown;
 }
@@ -119,7 +120,10 @@ const Face = ({ name, place, face, onTap }: FaceProps) => (
       {face}
       {place && (
         <span class="absolute -inset-x-2.5 -bottom-1.5 flex justify-center">
-          <bdi class="max-w-17 shrink-0 truncate rounded-full bg-[#3d2466] px-1.5 text-2xs leading-snug">{place}</bdi>
+          <span class="flex h-4.5 items-center rounded-full bg-[#3d2466] px-1.5 text-2xs leading-none ring-1 ring-night">
+            {/* A game by its short name; "Watch together" has none, and is cut in any language. */}
+            {shortKind(place) || <NetworkImageView address={place.gameIconUri} label={place.tabName} fit="contain" class="size-3.5" />}
+          </span>
         </span>
       )}
     </span>

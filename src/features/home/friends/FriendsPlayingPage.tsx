@@ -49,7 +49,14 @@ export default function FriendsPlayingPage({ scope }: PageProps<'home/online_fri
       <PullRefreshList
         list={list}
         class="min-h-0 flex-1"
-        empty={<EmptyStateView text={lookupMessage('home_friends_playing_invite')} action={lookupMessage('go')} onAction={invite} />}
+        empty={
+          <EmptyStateView
+            picture="assets/default/empty_orders.webp"
+            text={lookupMessage('home_friends_playing_invite')}
+            action={lookupMessage('go')}
+            onAction={invite}
+          />
+        }
       >
         {(one) => (
           <>

@@ -8,15 +8,13 @@ import { type Attention, sourceOf } from './whoIsOn';
 export const placeOf = (one: Attention): bigint =>
   (one.kind === 'room' ? one.room.channel?.channelId : one.person.channelOnline?.channel?.channelId) ?? 0n;
 
-const tabOf = (one: Attention) => (one.kind === 'room' ? one.room.channelTabInfo : one.person.channelOnline?.channelTabInfo);
+export const tabOf = (one: Attention) => (one.kind === 'room' ? one.room.channelTabInfo : one.person.channelOnline?.channelTabInfo);
 
 /** "Karaoke" */
 export const kindOfPlace = (one: Attention): string => tabOf(one)?.tabName ?? '';
 
-/** "MLBB", where there is little room */
-export const shortKind = (tab: Pick<TabInfo, 'gameType' | 'tabName'> | undefined): string =>
-  (tab && shortNameOf(tab.gameType)) || (tab?.tabName ?? '');
-export const shortKindOfPlace = (one: Attention): string => shortKind(tabOf(one));
+/** "MLBB", where there is little room; nothing for what has no short name */
+export const shortKind = (tab: Pick<TabInfo, 'gameType'> | undefined): string => (tab ? shortNameOf(tab.gameType) : '');
 
 export const nameOf = (one: Attention): string => (one.kind === 'room' ? one.room.channel?.name : one.person.nickName) ?? '';
 

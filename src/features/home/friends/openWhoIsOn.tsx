@@ -33,6 +33,7 @@ function WhoIsOnSheet({ whoIsOn: { friends, rooms, followed }, onLeave }: { whoI
   if (!friends.value.length && !rooms.value.length && !followed.value.length) {
     return (
       <EmptyStateView
+        picture="assets/default/empty_people.webp"
         class="min-h-75"
         text={lookupMessage('home_online_friend_empty')}
         action={lookupMessage('invite_friends')}

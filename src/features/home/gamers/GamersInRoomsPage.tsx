@@ -60,12 +60,13 @@ export default function GamersInRoomsPage({ parameters, page }: PageProps<'home/
                 empty={
                   countActive(gamers.groups.value) ? (
                     <EmptyStateView
+                      picture="assets/default/empty_orders.webp"
                       text={lookupMessage('home_select_person_empty')}
                       action={lookupMessage('in_room_gamers_filter_reset')}
                       onAction={reset}
                     />
                   ) : (
-                    <EmptyStateView />
+                    <EmptyStateView picture="assets/default/empty_orders.webp" />
                   )
                 }
               >

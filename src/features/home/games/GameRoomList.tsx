@@ -41,6 +41,7 @@ export function GameRoomList({ game }: { game: GameRooms }) {
       class="h-full"
       empty={
         <EmptyStateView
+          picture="assets/default/empty_orders.webp"
           text={lookupMessage('home_select_empty')}
           action={lookupMessage('btn_home_team_up_room_list_empty')}
           onAction={() => openOwnRoom({ tabId: tab.originalId }, GAME_TAB)}

@@ -73,7 +73,10 @@ export default function PartyPage({ scope, page }: PageProps) {
                 <PartyBanners banners={lists.banners.value} />
               </div>
             )}
-            <EmptyStateView text={lookupMessage(section === 'mine' ? 'home_recently_empty' : 'home_select_empty')} />
+            <EmptyStateView
+              picture="assets/default/empty_rooms.webp"
+              text={lookupMessage(section === 'mine' ? 'home_recently_empty' : 'home_select_empty')}
+            />
           </>
         }
       >

@@ -141,5 +141,7 @@ function NoRooms({ text }: { text: string }) {
     selectEntertainmentSubTab('party');
     popUntilRoute('main');
   }
-  return <EmptyStateView text={text} action={lookupMessage('home_find_room')} onAction={findRoom} />;
+  return (
+    <EmptyStateView picture="assets/default/empty_rooms.webp" text={text} action={lookupMessage('home_find_room')} onAction={findRoom} />
+  );
 }

@@ -16,8 +16,7 @@ const cut = (text: string) => (Array.from(text).length >= LONGEST ? `${Array.fro
 function tagsOf(room: TopicChannelItem): string[] {
   const programme = programmeOf(room);
   if (programme) return [programme.text];
-  const { mode, others } = gameTagsOf(room);
-  return kindOf(room) === TabType.TEAM_GAME ? [...(mode ? [mode] : []), ...others].map(({ name }) => name) : [];
+  return kindOf(room) === TabType.TEAM_GAME ? gameTagsOf(room).all.map(({ name }) => name) : [];
 }
 
 /** A room that the person knows: what is on there now, or that nobody is there. */

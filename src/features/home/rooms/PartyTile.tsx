@@ -9,7 +9,7 @@ import { HeatMark } from './HeatMark';
 import { KindBadge } from './KindBadge';
 import { KnownBadge } from './KnownBadge';
 import { openRoom } from './openRoom';
-import { freeSeatsOf, hasCover, idOf, isForPlayers } from './roomFacts';
+import { freeSeatsOf, gameTagsOf, hasCover, idOf, isForPlayers } from './roomFacts';
 import { SeatHolders } from './SeatHolders';
 
 interface PartyTileProps {
@@ -88,11 +88,11 @@ function CornerBadge({ room }: { room: TopicChannelItem }) {
   return <KnownBadge room={room} class="ms-auto min-w-0" />;
 }
 
-/** What is played, where there is no picture: "Ranked", "Epic", "+2". */
+/** What is played, where there is no picture: "Ranked", "Epic", "2 wanted". */
 function GameTags({ room }: { room: TopicChannelItem }) {
   return (
     <span class="absolute inset-x-2 top-8 flex flex-wrap gap-1 font-semibold text-2xs">
-      {room.channelInfo?.gameTagList.map(({ name }) => (
+      {gameTagsOf(room).all.map(({ name }) => (
         <span key={name} class="rounded-chip bg-white/20 px-1.5 py-0.5">
           <bdi>{name}</bdi>
         </span>

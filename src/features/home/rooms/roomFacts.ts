@@ -1,3 +1,4 @@
+import { playersWanted } from '#features/room/top/choicesText';
 import { ActiveState, TabType } from '#proto/core/enums_pb';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { GameTagType } from '#proto/topic_channel/tab_pb';
@@ -24,9 +25,11 @@ export const hasCover = (room: TopicChannelItem): boolean =>
   kindOf(room) !== TabType.TEAM_GAME || room.channelInfo?.activeState === ActiveState.ACTIVE_STATE_SLEEPING;
 
 export function gameTagsOf({ channelInfo }: TopicChannelItem) {
-  const tags = channelInfo?.gameTagList ?? [];
+  const tags = (channelInfo?.gameTagList ?? []).map((tag) =>
+    tag.type === GameTagType.GAME_TAG_PLAYERS_NUM ? { ...tag, name: playersWanted(tag.name) } : tag,
+  );
   const mode = tags.find((tag) => tag.type === GameTagType.GAME_TAG_MODE);
-  return { mode, others: tags.filter((tag) => tag !== mode) };
+  return { all: tags, mode, others: tags.filter((tag) => tag !== mode) };
 }
 
 const withAuthor = (author: string, name: string) => (author ? `${author} - ${name}` : name);

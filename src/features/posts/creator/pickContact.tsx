@@ -45,7 +45,9 @@ function Contacts({ onPick }: { onPick: (contact: Person) => void }) {
         {sections.map(
           ([title, contacts]) => contacts.length > 0 && <Section key={title} title={title} people={contacts} onPick={onPick} />,
         )}
-        {!sections.some(([, contacts]) => contacts.length) && <EmptyStateView text={lookupMessage('no_following_tip')} />}
+        {!sections.some(([, contacts]) => contacts.length) && (
+          <EmptyStateView picture="assets/default/empty_people.webp" text={lookupMessage('no_following_tip')} />
+        )}
       </div>
     </div>
   );

@@ -1,7 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { lookupMessage } from '#l10n';
 import { PullRefreshList } from '#ui/PullRefreshList';
-import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView, StatePlaceholder } from '#ui/StatePlaceholder';
 import { PostListItem, TimelineItem } from '../PostListItem';
 import { type Feed, isPinned } from './feeds';
@@ -27,13 +26,13 @@ export const FeedList = ({ feed, emptyText, of, onWrite, ...list }: FeedListProp
     empty={
       onWrite ? (
         <StatePlaceholder
-          picture={<Picture name="assets/my/user_home_no_trend.png" class="size-27.5" />}
+          picture="assets/my/user_home_no_trend.png"
           title={emptyText}
           action={lookupMessage('personal_my_moment_empty_button')}
           onAction={onWrite}
         />
       ) : (
-        <EmptyStateView text={emptyText} />
+        <EmptyStateView picture="assets/default/empty_posts.webp" text={emptyText} />
       )
     }
     class="size-full"

@@ -73,7 +73,11 @@ function Interactions({ list, readAtOnce = false }: { list: InteractionList; rea
   }, [state]);
   const firstRead = list.items.value.findIndex(({ readStatus }) => readStatus === ReadStatus.READED);
   return (
-    <PullRefreshList list={list} class="h-full" empty={<EmptyStateView text={lookupMessage('ugc_interactive_empty_desc')} />}>
+    <PullRefreshList
+      list={list}
+      class="h-full"
+      empty={<EmptyStateView picture="assets/default/empty_people.webp" text={lookupMessage('ugc_interactive_empty_desc')} />}
+    >
       {(interaction, index) => (
         <>
           {index === firstRead && <Heading text={lookupMessage('ugc_interactive_section_title_earlier')} />}

@@ -120,7 +120,7 @@ export default function ProfilePage({
     return (
       <div class="flex size-full flex-col">
         <ThemedTopBar />
-        <EmptyStateView text={lookupMessage('account_deleted_name')} class="my-auto" />
+        <EmptyStateView picture="assets/default/empty_gone.webp" text={lookupMessage('account_deleted_name')} class="my-auto" />
       </div>
     );
   }

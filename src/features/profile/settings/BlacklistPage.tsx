@@ -36,7 +36,11 @@ export default function BlacklistPage(_: PageProps<'mySettingBlackList'>) {
   return (
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar title={lookupMessage('my_blacklist')} />
-      <PullRefreshList list={people} empty={<EmptyStateView text={lookupMessage('group_member_empty')} />} class="min-h-0 flex-1">
+      <PullRefreshList
+        list={people}
+        empty={<EmptyStateView picture="assets/default/empty_peace.webp" text={lookupMessage('group_member_empty')} />}
+        class="min-h-0 flex-1"
+      >
         {({ uid, nickname }) => (
           <div class="flex items-center gap-3 px-4 py-3">
             <TapGuard class="flex min-w-0 flex-1 items-center gap-3" onTap={() => openPage('myHome', { uid })}>

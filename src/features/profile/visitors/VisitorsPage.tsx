@@ -32,7 +32,12 @@ export default function VisitorsPage(_: PageProps<'myVisitors'>) {
   return (
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar title={lookupMessage('my_visitors_page_title')} />
-      <PullRefreshList list={list} empty={<EmptyStateView text={lookupMessage('my_visitors_page_empty_desc')} class="pt-20" />}>
+      <PullRefreshList
+        list={list}
+        empty={
+          <EmptyStateView picture="assets/default/empty_visitors.webp" text={lookupMessage('my_visitors_page_empty_desc')} class="pt-20" />
+        }
+      >
         {(visitor) => <VisitorRow visitor={visitor} />}
       </PullRefreshList>
     </div>

@@ -71,7 +71,7 @@ export function CinemaPage({ room, play }: CinemaPageProps) {
     <div class="relative flex min-h-0 flex-1 flex-col">
       {isLate.value ? (
         <EmptyStateView
-          picture={<Picture name="assets/channel/img_youtube_web_empty.webp" class="size-22.5" />}
+          picture="assets/channel/img_youtube_web_empty.webp"
           text={lookupMessage('channel_video_youtube_load_error_tips')}
           action={lookupMessage('channel_video_youtube_try_again_btn')}
           onAction={again}

@@ -134,7 +134,12 @@ function FilmSheet({ room, close }: { room: Room; close: () => void }) {
         <PullRefreshList
           list={list}
           class="min-h-0 flex-1"
-          empty={<EmptyStateView text={refusal.value || lookupMessage(searched.value ? 'search_empty' : 'ugc_page_timeline_empty')} />}
+          empty={
+            <EmptyStateView
+              picture="assets/default/empty_films.webp"
+              text={refusal.value || lookupMessage(searched.value ? 'search_empty' : 'ugc_page_timeline_empty')}
+            />
+          }
         >
           {(video) => (
             <FilmRow room={room} video={video} play={() => play(video)}>
@@ -180,7 +185,11 @@ function Playlist({ room, play }: { room: Room; play: (video: Video) => void }) 
     <div class="min-h-0 flex-1 overflow-y-auto">
       {isOn && heading('channel_yt_playlist_playing_title')}
       {isOn && <FilmRow room={room} video={now.video} />}
-      {videos.length ? heading('channel_yt_playlist_next_play_title') : <EmptyStateView text={lookupMessage('ugc_page_timeline_empty')} />}
+      {videos.length ? (
+        heading('channel_yt_playlist_next_play_title')
+      ) : (
+        <EmptyStateView picture="assets/default/empty_films.webp" text={lookupMessage('ugc_page_timeline_empty')} />
+      )}
       <ul>
         {videos.map((video) => (
           <li key={video.playlistRowId}>

@@ -99,7 +99,7 @@ function Queue({ room, choose, close }: { room: Room; choose: () => void; close:
         {queue.map((wish, position) => (
           <Wish key={String(wish.joinAt)} room={room} wish={wish} position={position} />
         ))}
-        {!queue.length && <EmptyStateView text={lookupMessage('sort_mic_list_empty_text')} />}
+        {!queue.length && <EmptyStateView picture="assets/default/empty_music.webp" text={lookupMessage('sort_mic_list_empty_text')} />}
       </ul>
       <div class="flex gap-2 px-4 py-4 *:flex-1">
         <CapsuleButton look={isManager ? 'outline' : 'accent'} onPress={isWaiting ? cancelAll : choose}>
@@ -232,7 +232,11 @@ function Library({ room, onQueued }: { room: Room; onQueued: () => void }) {
           ))}
         </div>
       )}
-      <PullRefreshList list={list} class="min-h-0 flex-1" empty={<EmptyStateView text={lookupMessage('channel_library_no_data_tips')} />}>
+      <PullRefreshList
+        list={list}
+        class="min-h-0 flex-1"
+        empty={<EmptyStateView picture="assets/default/empty_music.webp" text={lookupMessage('channel_library_no_data_tips')} />}
+      >
         {(song) => <SongRow room={room} song={song} onQueued={onQueued} />}
       </PullRefreshList>
     </>
@@ -256,7 +260,7 @@ function History({ room, onQueued }: { room: Room; onQueued: () => void }) {
     <PullRefreshList
       list={list}
       class="min-h-0 flex-1"
-      empty={<EmptyStateView text={lookupMessage('channel_ktv_history_list_empty_text')} />}
+      empty={<EmptyStateView picture="assets/default/empty_music.webp" text={lookupMessage('channel_ktv_history_list_empty_text')} />}
     >
       {({ song, times }) => <SongRow room={room} song={song} times={times} onQueued={onQueued} />}
     </PullRefreshList>

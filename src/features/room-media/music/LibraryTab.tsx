@@ -52,7 +52,11 @@ function HotSongs({ room }: { room: Room }) {
     showLocalizedToast(isNew ? 'channel_music_add_success_text' : 'channel_music_song_exist_text');
   }
   return (
-    <PullRefreshList list={list} class="min-h-0 flex-1" empty={<EmptyStateView text={lookupMessage('channel_music_empty')} />}>
+    <PullRefreshList
+      list={list}
+      class="min-h-0 flex-1"
+      empty={<EmptyStateView picture="assets/default/empty_music.webp" text={lookupMessage('channel_music_empty')} />}
+    >
       {(song) => (
         <SongLine name={song.songName} singer={song.singer}>
           <AddButton name={song.songName} isAdded={isListed(room, song.songId)} add={() => add(song).catch(showRequestError)} />

@@ -39,6 +39,7 @@ export function OwnSongs({ room }: { room: Room }) {
   if (!songs.length) {
     return (
       <EmptyStateView
+        picture="assets/default/empty_music.webp"
         text={lookupMessage('channel_music_empty')}
         action={lookupMessage('btn_music_empty_add_song')}
         onAction={() => addFromDevice(room)}

@@ -19,7 +19,7 @@ export function PlaylistTab({ room, findSongs }: { room: Room; findSongs: () => 
   if (!songs.length) {
     return (
       <div class="flex min-h-0 flex-1 flex-col items-center gap-3 overflow-y-auto px-16 pt-10 text-center">
-        <Picture name="assets/default/no_data.webp" class="size-22" />
+        <Picture name="assets/default/empty_music.webp" class="size-26" />
         <p class="pb-2 text-ink-quiet text-sm">{lookupMessage('channel_music_empty')}</p>
         <CapsuleButton wide look="outline" onPress={findSongs}>
           {lookupMessage('music_add_title_hot')}

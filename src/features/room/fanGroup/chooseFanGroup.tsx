@@ -64,7 +64,7 @@ function FanGroups({ room }: { room: Room }) {
   if (failure.value) return <NetworkErrorView error={failure.value} onRetry={load} />;
   if (!found.value) return <LoadingView />;
   const { available, unavailable } = found.value;
-  if (!available.length && !unavailable.length) return <EmptyStateView />;
+  if (!available.length && !unavailable.length) return <EmptyStateView picture="assets/default/empty_people.webp" />;
   return (
     <div class="flex flex-col px-4 pb-6">
       {available.length > 0 && (

@@ -36,7 +36,8 @@ const openCalls = (room: Room): Promise<void> =>
 
 function Calls({ room, close }: { room: Room; close: () => void }) {
   const calls = room.calls.all.value;
-  if (!calls.length) return <EmptyStateView text={lookupMessage('championship_invite_invalid')} />;
+  if (!calls.length)
+    return <EmptyStateView picture="assets/default/empty_orders.webp" text={lookupMessage('championship_invite_invalid')} />;
   return (
     <ul class="pb-4">
       {calls.map((call) => (

@@ -37,7 +37,7 @@ function MemberLists({ room }: { room: Room }) {
   }, [vips, guests]);
   const seated = new Set(isOrderRoom ? room.seats.all.value.map(({ micUid }) => micUid) : []);
   const [vipTotal, total] = [vips.total.value, online.total.value];
-  const empty = <EmptyStateView picture={<Picture name="assets/channel/vacancy_light.webp" class="size-22.5" />} />;
+  const empty = <EmptyStateView picture="assets/channel/vacancy_light.webp" />;
   return (
     <div class="flex h-full flex-col">
       <BadgeTabBar

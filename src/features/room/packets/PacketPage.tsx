@@ -48,7 +48,7 @@ export default function PacketPage({ parameters: { redPacketId = 0n }, page }: P
             ))}
           </ul>
         ) : (
-          <EmptyStateView text={lookupMessage('red_packet_no_receivers')} />
+          <EmptyStateView picture="assets/default/empty_packets.webp" text={lookupMessage('red_packet_no_receivers')} />
         )}
       </div>
     );
@@ -59,7 +59,7 @@ export default function PacketPage({ parameters: { redPacketId = 0n }, page }: P
       {failure.value ? (
         <NetworkErrorView error={failure.value} otherwise={lookupMessage('red_packet_please_try_later_again')} onRetry={load} />
       ) : info ? (
-        <EmptyStateView text={lookupMessage('red_packet_no_data')} />
+        <EmptyStateView picture="assets/default/empty_packets.webp" text={lookupMessage('red_packet_no_data')} />
       ) : (
         <LoadingView />
       )}

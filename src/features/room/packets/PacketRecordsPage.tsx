@@ -38,7 +38,7 @@ export default function PacketRecordsPage({ parameters: { type } }: PageProps<'r
       keyOf: ({ id }) => id,
     }),
   );
-  const empty = <EmptyStateView text={lookupMessage('red_packet_no_records')} />;
+  const empty = <EmptyStateView picture="assets/default/empty_packets.webp" text={lookupMessage('red_packet_no_records')} />;
   return (
     <div class="flex size-full flex-col">
       <ThemedTopBar title={lookupMessage('red_packet_record')} />

@@ -49,7 +49,7 @@ export function RankRow({ rank, kind, id, name, coins, house, onTap }: RankRowPr
 }
 
 export const NoRanks = ({ text }: { text?: string }) => (
-  <EmptyStateView picture={<Picture name="assets/common/ic_ombrel_empty.webp" class="size-22.5" />} text={text ?? ''} class="flex-1" />
+  <EmptyStateView picture="assets/common/ic_ombrel_empty.webp" text={text ?? ''} class="flex-1" />
 );
 
 export const OwnBar = ({ children }: { children: ComponentChildren }) => (

@@ -13,6 +13,7 @@ export const openExitMenu = (onMinimise: () => void): Promise<void> =>
   showAppDialog((menu) => <ExitMenu menu={menu} onMinimise={onMinimise} />, {
     name: 'channel_exit',
     label: lookupMessage('channel_exit_text'),
+    bare: true,
   });
 
 async function leave() {

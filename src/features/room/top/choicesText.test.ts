@@ -16,7 +16,7 @@ const mode = set(GAME_TAG_MODE, ['Ranked']);
 
 test.each([
   [[mode], ''],
-  [[mode, set(GAME_TAG_RANK, ['Epic', 'Legend']), set(GAME_TAG_PLAYERS_NUM, ['+2'])], 'Epic | Legend | +2'],
+  [[mode, set(GAME_TAG_RANK, ['Epic', 'Legend']), set(GAME_TAG_PLAYERS_NUM, ['+2'])], 'Epic | Legend | 2 wanted'],
   [[set(GAME_TAG_RANK, ['Epic', 'Legend', 'Mythic'], SelectType.CONTINUOUS)], 'Epic-Mythic'],
   [[set(GAME_TAG_RANK, ['Epic'], SelectType.CONTINUOUS), set(GAME_TAG_LANE, ['Tank', 'Mage'])], 'Epic Need: Tank / Mage'],
 ])('a room tells %#', (sets, text) => {

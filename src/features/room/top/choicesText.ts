@@ -4,6 +4,10 @@ import { GameTagType, type SecondaryTabSet } from '#proto/topic_channel/tab_pb';
 
 type Choices = Pick<SecondaryTabSet, 'gameTagType' | 'selectType' | 'secondaryTabList'>;
 
+/** "2 wanted" for "+2", which could mean anything beside the name of a room */
+export const playersWanted = (count: string): string =>
+  lookupMessage('channel_publish_channel_tag_num_players', { count: count.replace('+', '') });
+
 const namesOf = ({ secondaryTabList }: Choices) => secondaryTabList.flatMap(({ name }) => name || []);
 
 /** What the owner of a room for a game told about it, in a line: "Epic-Mythic | +2 Need: Tank / Mage". */
@@ -17,7 +21,7 @@ export function choicesText(sets: readonly Choices[]): string {
       const ends = [...new Set([names[0], names.at(-1)])];
       if (set.selectType === SelectType.CONTINUOUS) return ends.join('-') || [];
       if (set.gameTagType !== GameTagType.GAME_TAG_PLAYERS_NUM) return names;
-      return names.map((count) => lookupMessage('channel_publish_channel_tag_num_players', { count }));
+      return names.map(playersWanted);
     });
   const needs = all.filter(isNeed).flatMap(namesOf);
   if (!facts.length) return '';

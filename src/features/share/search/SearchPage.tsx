@@ -49,7 +49,7 @@ export default function SearchPage({ parameters: { keyword = '' }, scope }: Page
 
   return (
     <div class="flex size-full flex-col bg-surface">
-      <SearchBar autoFocus keyword={text} hint={lookupMessage('search_hint')} onSearch={submit} onCancel={goBack} />
+      <SearchBar autoFocus keyword={text} hint={lookupMessage('search_input_tips')} onSearch={submit} onCancel={goBack} />
       {!result.value && <History history={history} onChoose={look} />}
       {result.value?.found && <Overview keyword={result.value.keyword} found={result.value.found} />}
     </div>

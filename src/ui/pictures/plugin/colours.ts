@@ -23,7 +23,8 @@ export const colours: Readonly<Record<string, string>> = {
   brown: '#6b3f1d',
   quiet: '#8e96a3',
   pale: '#eef1f7',
-  mint: '#d8f8ec',
+  /** Pale on white, a glow on dark */
+  mint: '#19e59d2b',
   night: '#1a1530',
   glass: '#ffffff2e',
   clear: '#ffffff00',

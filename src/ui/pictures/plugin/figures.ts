@@ -40,8 +40,15 @@ function readIcon(icon: string, weight: string | undefined) {
   return { box: '0 0 256 256', body: readFileSync(file, 'utf8').replace(/^<svg[^>]*>|<\/svg>\s*$/g, '') };
 }
 
+/** An own drawing may hold emojis: `<use href="emoji:crown" x="8" y="8" width="24" height="24"/>` */
+const withEmojis = (text: string) =>
+  text.replace(/<use href="emoji:([\w-]+)"(.*?)\/>/g, (_, name, place) => {
+    if (!emoji.icons[name]) throw new Error(`no emoji "${name}"`);
+    return `<svg${place} viewBox="0 0 32 32">${emoji.icons[name].body}</svg>`;
+  });
+
 function readOwn(name: string) {
-  const text = readFileSync(join(ownFolder, `${name}.svg`), 'utf8');
+  const text = withEmojis(readFileSync(join(ownFolder, `${name}.svg`), 'utf8'));
   return {
     box: /viewBox="([^"]+)"/.exec(text)?.[1] ?? '',
     body: text.replace(/^[\s\S]*?<svg[^>]*>|<\/svg>\s*$/g, '').replace(/\n\s*/g, ''),

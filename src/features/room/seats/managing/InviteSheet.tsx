@@ -5,7 +5,6 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { LoadingMark } from '#ui/LoadingMark';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
-import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { VisibilityWatch } from '#ui/VisibilityWatch';
 import { MemberRow, type Person } from '../../members/MemberRow';
@@ -110,9 +109,7 @@ function Invitees(inviting: InvitingProps) {
   );
 }
 
-export const NobodyHere = ({ text }: { text: string }) => (
-  <EmptyStateView picture={<Picture name="assets/common/ic_ombrel_empty_black.webp" class="size-22.5" />} text={text} />
-);
+export const NobodyHere = ({ text }: { text: string }) => <EmptyStateView picture="assets/common/ic_ombrel_empty_black.webp" text={text} />;
 
 /** Leads from an empty list to those outside the room. */
 export const InviteFriends = ({ room, close }: { room: Room; close: () => void }) => (

@@ -54,10 +54,7 @@ function Givers({ room, givers: { list, myRank } }: { room: Room; givers: GetOnM
             ))}
           </ol>
         ) : (
-          <EmptyStateView
-            picture={<Picture name="assets/channel/ic_channel_charm_list_dialog_empty.webp" class="size-18" />}
-            text={lookupMessage('tip_charm_list_empty')}
-          />
+          <EmptyStateView picture="assets/channel/ic_channel_charm_list_dialog_empty.webp" text={lookupMessage('tip_charm_list_empty')} />
         )}
       </div>
       <div class="flex h-13 items-center bg-white/5">{myRank && <GiverRow room={room} giver={myRank} />}</div>
