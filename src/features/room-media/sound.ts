@@ -102,7 +102,8 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
   watch(scope, () => void room.setVolume(isSoundOff.value ? 0 : volume.value));
   watch(scope, () => void room.setQuality(qualities[info.kind.value] ?? 'standard'));
   watch(scope, () => {
-    const how = !microphone.isSeated.value ? 'off' : microphone.isOpen.value ? 'open' : 'muted';
+    const closed = microphone.isSeatMuted.value ? 'silenced' : 'muted';
+    const how = !microphone.isSeated.value ? 'off' : microphone.isOpen.value ? 'open' : closed;
     const published = measureStep('RtcSdkPublish');
     room.speak(how).then(
       () => how === 'open' && published({ success: true }),

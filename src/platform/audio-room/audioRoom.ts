@@ -8,8 +8,11 @@ import { openProviderWay, type ProviderOptions } from './throughProvider';
 import { openServiceWay, type ServiceOptions } from './throughService';
 import type { Heard, Quality, Way } from './way';
 
-/** `muted` keeps the microphone at hand and sends nothing. */
-type Speaking = 'off' | 'muted' | 'open';
+/**
+ * `muted` keeps the microphone at hand, and sends only what is played. On a `silenced` seat nothing goes out: a provider
+ * refuses it, and would have to be asked again.
+ */
+type Speaking = 'off' | 'silenced' | 'muted' | 'open';
 
 interface Options {
   /** The own user id. */
@@ -96,7 +99,7 @@ function createOwnSide(log: Options['log']) {
   const stopChoosing = effect(() => microphone.setKind({ isMusic: quality.value === 'music', isOpen: isTransparent.value }));
 
   return {
-    sound: computed(() => (speaking.value === 'off' ? undefined : ownSound.track.value)),
+    sound: computed(() => (speaking.value === 'off' || speaking.value === 'silenced' ? undefined : ownSound.track.value)),
     quality,
     log,
     amplitude: ownSound.amplitude,
