@@ -12,6 +12,7 @@ import { TagSchema } from '#proto/core/tags/tag_pb';
 import { WellKnownType } from '#proto/core/tags/tags_pb';
 import { callerOf, requestOf } from '#server/caller';
 import { uploadPlace } from '#server/files/uploads';
+import { createLimit } from '#server/limits';
 import { userInfoOf } from '#server/profile/people';
 import { senderBadgesOf, standingOf } from '#server/profile/standing';
 import { hasVipRight } from '#server/profile/vipRanks';
@@ -94,7 +95,11 @@ function deleteSaid(service: Service, room: Room, by: bigint, number: bigint, is
   tellRoom(service, room.id, { case: 'channelImMessageDeleted', value: { seqs } });
 }
 
+/** More than anybody types or taps within a minute */
+const MOST_A_MINUTE = 60;
+
 export function routes(router: Router, service: Service) {
+  const said = createLimit(MOST_A_MINUTE, 1, service.now);
   router.rpc(Channel.method.deleteImMessage, ({ channelId, seq, allOfSender }, context) => {
     const uid = callerOf(context);
     const room = roomOf(service, channelId);
@@ -106,6 +111,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(Channel.method.sendImMessage, ({ channelId, message }, context) => {
     const uid = callerOf(context);
     needPresence(service, channelId, uid);
+    said.count(`${uid}`);
     const sound = soundMessage(service, roomOf(service, channelId), uid, message);
     service.database.transaction(() => {
       if (sound.content.case === 'flyText') {

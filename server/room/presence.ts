@@ -19,6 +19,9 @@ import { quitWaiting } from './waitList';
 /** So soon after coming in the app has to be heard of. */
 const FIRST_WORD_MS = 30_000;
 
+/** Who comes back so soon isn't announced anew. */
+const TOLD_AGAIN_MS = 60_000;
+
 /** What those who don't look after a locked room get for its password: enough to know that it is locked. */
 export const HIDDEN_PASSWORD = '****';
 
@@ -100,6 +103,12 @@ export function enterRoom(service: Service, room: Room, uid: bigint, entrance?: 
     }
     if (before) leaveRoom(service, uid);
     const isNewcomer = !database.get('SELECT 1 FROM room_visit WHERE uid = ?', [uid]);
+    // Nobody fills the chat by coming and going.
+    const isBack = database.get('SELECT 1 FROM room_visit WHERE uid = ? AND room_id = ? AND visited_at > ?', [
+      uid,
+      room.id,
+      now() - TOLD_AGAIN_MS,
+    ]);
     const { revision } = database.get<{ revision: bigint }>(
       `INSERT INTO presence (uid, room_id, entered_at, known_until, revision)
        SELECT ?1, ?2, ?3, ?4, coalesce(max(revision), 0) + 1 FROM presence WHERE room_id = ?2 RETURNING revision`,
@@ -109,9 +118,9 @@ export function enterRoom(service: Service, room: Room, uid: bigint, entrance?: 
       `INSERT INTO room_visit (uid, room_id, visited_at) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET visited_at = excluded.visited_at`,
       [uid, room.id, now()],
     );
-    const arrival = { uid, entrance: { ...entrance, isNewcomer } };
+    const arrival = isBack ? undefined : { uid, entrance: { ...entrance, isNewcomer } };
     if (!tellCrowdLater(service, room.id, peopleIn(service, room.id), arrival)) {
-      tellPresence(service, room.id, { case: 'enter', value: enterEvent(service, room, uid, arrival.entrance) });
+      if (arrival) tellPresence(service, room.id, { case: 'enter', value: enterEvent(service, room, uid, arrival.entrance) });
       tellAudience(service, room.id, { case: 'join', value: { audience: newcomer(service, room.id, revision) } });
     }
     if (isNewcomer) offerWelcome(service, room.id, uid);

@@ -154,7 +154,7 @@ test('who has just joined Vemo is greeted once, however often they come in', asy
   const greeted = told().flatMap((event) =>
     event.case === 'channelOnlineEvent' && event.value.event.case === 'enter' ? event.value.event.value.enterWelcome?.firstEnter : [],
   );
-  expect(greeted).toEqual([true, false]);
+  expect(greeted).toEqual([true]); // who comes back at once isn’t announced anew
 });
 
 test('whoever is put out stays out, and only managers put out', async () => {
