@@ -4,6 +4,7 @@ import { RecommendReasonType } from '#proto/core/recommendation_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { countryOf } from '#server/configuration/countries';
+import { spokenIn } from '#server/configuration/names';
 import { isNew, userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
@@ -12,7 +13,7 @@ import { reasonsFor } from './reasons';
 const MOST = 20;
 const FEW = 5n;
 
-/** People to follow who are about now: first those who play the game, then those from the same city or country. */
+/** People to follow who are about now: first those who play the game, then those who speak the same language, from the same city or country. */
 function recommendedUsers(service: Service, uid: bigint, gameId: string, count: number, language: LanguageCode) {
   const found = service.database.all<{ uid: bigint }>(
     `SELECT profile.uid FROM profile JOIN presence USING (uid)
@@ -20,10 +21,10 @@ function recommendedUsers(service: Service, uid: bigint, gameId: string, count: 
        AND NOT EXISTS (SELECT 1 FROM follow WHERE follow.uid = ?1 AND target = profile.uid AND NOT ended)
        AND profile.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
      ORDER BY EXISTS (SELECT 1 FROM person_tags WHERE person_tags.uid = profile.uid AND collection = ?2) DESC,
-       city <> '' AND city = (SELECT city FROM profile WHERE uid = ?1) DESC,
+       profile.language = ?4 OR profile.language LIKE ?4 || '-%' DESC, city <> '' AND city = (SELECT city FROM profile WHERE uid = ?1) DESC,
        country = (SELECT country FROM profile WHERE uid = ?1) DESC, random()
      LIMIT ?3`,
-    [uid, gameId, Math.min(count || 3, MOST)],
+    [uid, gameId, Math.min(count || 3, MOST), spokenIn(language)],
   );
   const uids = found.map((person) => person.uid);
   const reasons = reasonsFor(service, uid, uids, language);

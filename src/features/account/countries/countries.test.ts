@@ -9,7 +9,7 @@ await connectToService();
 
 test('the device tells the country at once, and no late answer changes it behind a number that somebody types', async () => {
   const here = countryFor()!;
-  expect(here.code).toBe(new Intl.Locale(deviceLanguage).region ?? 'ID');
+  expect(here.code).toBe(new Intl.Locale(deviceLanguage).maximize().region);
   keepCountry(here);
   provideHeader('System-Language', () => 'de-DE');
   await refreshCountries();

@@ -19,7 +19,7 @@ let fetchedAt = Number.NEGATIVE_INFINITY;
 /** The countries that the service knows, or those that the app knows by itself until it has answered. */
 export const countries = computed<readonly NamedCountry[]>(() => answer.value?.countries ?? allCountries(currentLanguage.value));
 /** What the device says of itself is there at once; the service may know better. */
-const countryHere = computed(() => answer.value?.ipCountryCode ?? new Intl.Locale(deviceLanguage).region ?? 'ID');
+const countryHere = computed(() => answer.value?.ipCountryCode ?? new Intl.Locale(deviceLanguage).maximize().region ?? 'ID');
 
 export async function refreshCountries(): Promise<void> {
   if (answer.value && language === currentLanguage.value && Date.now() - fetchedAt < FRESH_MS) return;

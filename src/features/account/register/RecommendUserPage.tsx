@@ -11,8 +11,6 @@ import { Picture } from '#ui/pictures/Picture';
 import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
 import { createRecommendations } from './recommendations';
 
-const otherGame = 'mobile_legends';
-
 /** Proposes some people who are about to a new person. */
 export default function RecommendUserPage({
   parameters: { collectionId = '' },
@@ -21,22 +19,22 @@ export default function RecommendUserPage({
   const [model] = useState(() => createRecommendations(collectionId));
   const { users, chosen, isLoaded } = model;
   useEffect(() => void model.refresh(), [model]);
-  const isMlbb = (collectionId || otherGame) === otherGame;
+  function title() {
+    if (!collectionId) return lookupMessage('login_reg_recommend_user_desc');
+    if (collectionId !== 'mobile_legends') return lookupMessage('attribution_recommend_title_user', { count: users.value.length });
+    return lookupMessage(page.name === 'recommendUser' ? 'recommend_user_mlbb_desc' : 'login_reg_recommend_user_mlbb_desc');
+  }
 
   return (
     <div class="in-room relative isolate flex size-full flex-col bg-surface">
-      <GameGround game={collectionId || otherGame} />
+      <GameGround game={collectionId} />
       <div class="relative flex min-h-0 flex-1 flex-col">
         <ThemedTopBar
           solid={0}
           actions={<TopBarAction onPress={() => page.close(true)}>{lookupMessage('login_reg_recommend_user_skip')}</TopBarAction>}
         />
         <div class="flex min-h-0 flex-1 flex-col items-center gap-5 overflow-y-auto px-6 py-4">
-          <h2 class="line-clamp-2 shrink-0 text-center font-bold text-2xl text-white">
-            {isMlbb
-              ? lookupMessage(page.name === 'recommendUser' ? 'recommend_user_mlbb_desc' : 'login_reg_recommend_user_mlbb_desc')
-              : lookupMessage('attribution_recommend_title_user', { count: users.value.length })}
-          </h2>
+          <h2 class="line-clamp-2 shrink-0 text-center font-bold text-2xl text-white">{title()}</h2>
           {users.value.map((user) => (
             <UserCard key={user.userInfo?.uid} user={user} isChosen={chosen.value.includes(user)} onTap={() => model.toggle(user)} />
           ))}
