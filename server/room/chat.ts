@@ -12,14 +12,13 @@ import { TagSchema } from '#proto/core/tags/tag_pb';
 import { WellKnownType } from '#proto/core/tags/tags_pb';
 import { callerOf, requestOf } from '#server/caller';
 import { uploadPlace } from '#server/files/uploads';
-import { createLimit } from '#server/limits';
 import { userInfoOf } from '#server/profile/people';
 import { senderBadgesOf, standingOf } from '#server/profile/standing';
 import { hasVipRight } from '#server/profile/vipRanks';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { hasFeature, needManager, needPresence, type Room, ranksOver, roomOf, tellRoom } from './rooms';
+import { countDeed, hasFeature, needManager, needPresence, type Room, ranksOver, roomOf, tellRoom } from './rooms';
 import { gameCardsOf, seatsOf } from './seats';
 import { soundMessage } from './sentMessages';
 import { inviteIntoTeam } from './teamInvites';
@@ -95,11 +94,7 @@ function deleteSaid(service: Service, room: Room, by: bigint, number: bigint, is
   tellRoom(service, room.id, { case: 'channelImMessageDeleted', value: { seqs } });
 }
 
-/** More than anybody types or taps within a minute */
-const MOST_A_MINUTE = 60;
-
 export function routes(router: Router, service: Service) {
-  const said = createLimit(MOST_A_MINUTE, 1, service.now);
   router.rpc(Channel.method.deleteImMessage, ({ channelId, seq, allOfSender }, context) => {
     const uid = callerOf(context);
     const room = roomOf(service, channelId);
@@ -111,7 +106,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(Channel.method.sendImMessage, ({ channelId, message }, context) => {
     const uid = callerOf(context);
     needPresence(service, channelId, uid);
-    said.count(`${uid}`);
+    countDeed(service, uid);
     const sound = soundMessage(service, roomOf(service, channelId), uid, message);
     service.database.transaction(() => {
       if (sound.content.case === 'flyText') {
@@ -126,6 +121,7 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Channel.method.ballot, ({ channelId }, context) => {
     needPresence(service, channelId, callerOf(context));
+    countDeed(service, callerOf(context));
     const taken = seatsOf(service, channelId).filter(({ micUid }) => micUid);
     if (taken.length < 2) throw refusal(Code.FailedPrecondition, 'TOO_FEW_ON_MIC', 'This takes two people on seats');
     const { micId } = taken[randomInt(taken.length)]!;

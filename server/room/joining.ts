@@ -36,6 +36,7 @@ import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
 import { setRole } from './roles';
 import {
   backgroundOf,
+  countDeed,
   hasFeature,
   isInRoom,
   isManager,
@@ -139,6 +140,7 @@ export function routes(router: Router, service: Service) {
     ]);
     const room = roomOf(service, known?.id ?? request.channelId);
     needEntry(service, room, uid, request, guesses);
+    if (!isInRoom(service, uid, room.id)) countDeed(service, uid);
     enterRoom(service, room, uid, request);
     const tab = roomTabOf(room.tab_id);
     return {

@@ -388,6 +388,15 @@ test('who is muted stays so on every seat, and whoever comes after them on their
   expect(statusOf(4)).toBe(MicStatus.NORMAL);
 });
 
+test('nobody keeps a room busy with more than fingers can do', async () => {
+  await guest.room.quickJoinChannel({ channelId, password: 'milk' });
+  const say = () => guest.room.sendImMessage({ channelId, message: { content: { case: 'text', value: { message: 'Buy!' } } } });
+  const answers = await Promise.all(Array.from({ length: 150 }, () => reasonOf(say())));
+  expect(answers.filter((answer) => answer === 'allowed').length).toBeLessThan(100);
+  expect(await reasonOf(guest.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: {} } }))).toBe('TOO_MANY_TRIES');
+  expect(await reasonOf(guest.room.leaveChannel({ channelId }))).toBe('allowed');
+});
+
 test('who waits for a seat leaves the queue with it', async () => {
   become(106n);
   for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });

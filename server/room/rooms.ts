@@ -7,6 +7,7 @@ import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/ch
 import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
 import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
+import { createLimit, type Limit } from '#server/limits';
 import { coverUrl } from '#server/pictures/pictures';
 import { needPerson } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -201,6 +202,17 @@ export function needNoPk({ database }: Service, roomId: bigint, text: string): v
   if (database.get('SELECT 1 FROM room_pk WHERE ? IN (room_id, other_room_id) AND NOT is_over', [roomId])) {
     throw refusal(Code.FailedPrecondition, 'PK_IN_PROGRESS', text);
   }
+}
+
+/** All in a room are told of what somebody does there: more than fingers can do in a minute is refused. */
+const MOST_DEEDS = 100;
+const limits = new WeakMap<Service['database'], Limit>();
+
+/** Asked by whatever any guest can do again and again, and everybody hears of. */
+export function countDeed({ database, now }: Service, uid: bigint): void {
+  const limit = limits.get(database) ?? createLimit(MOST_DEEDS, 1, now);
+  limits.set(database, limit);
+  limit.count(`${uid}`);
 }
 
 type RoomEvent = NonNullable<MessageInitShape<typeof ChannelNotifyMessageSchema>['event']>;

@@ -6,7 +6,18 @@ import { callerOf } from '#server/caller';
 import { couplePositionsIn, coupleStyleOf } from '#server/contacts/relations';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { layOutSeats, needManager, needNoPk, needPresence, needRankOver, type Room, ranksOver, roomOf, seatCountsOf } from './rooms';
+import {
+  countDeed,
+  layOutSeats,
+  needManager,
+  needNoPk,
+  needPresence,
+  needRankOver,
+  type Room,
+  ranksOver,
+  roomOf,
+  seatCountsOf,
+} from './rooms';
 import { announceSeats, dayClock, leaveSeat, type MicSpace, noteMuted, removeFromSeat, seatsOf, takeSeat } from './seats';
 
 function setSeatStatus(service: Service, roomId: bigint, uid: bigint, numbers: readonly number[], status: MicStatus): void {
@@ -154,6 +165,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(Channel.method.operateMic, ({ channelId, operation }, context) => {
     const uid = callerOf(context);
     needPresence(service, channelId, uid);
+    countDeed(service, uid);
     service.database.transaction(() => operate(service, roomOf(service, channelId), uid, operation));
     const { seat_version: version, space_mode } = roomOf(service, channelId);
     const spaces = seatsOf(service, channelId);

@@ -5,7 +5,7 @@ import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { describeWish, joinSongQueue, quitSongQueue, songQueueOf } from './media/songQueue';
-import { isManager, needPresence, needVoice, roomOf, tellRoom } from './rooms';
+import { countDeed, isManager, needPresence, needVoice, roomOf, tellRoom } from './rooms';
 
 const APPLICATION_MS = 10 * 60_000;
 
@@ -45,6 +45,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(Channel.method.joinWaitMicList, ({ channelId, info: wish }, context) => {
     const uid = callerOf(context);
     needPresence(service, channelId, uid);
+    countDeed(service, uid);
     needVoice(service, roomOf(service, channelId), uid);
     if (wish.case === 'music') return { info: joinSongQueue(service, channelId, uid, wish.value.songId) };
     if (database.get('SELECT 1 FROM seat WHERE uid = ?', [uid]))
