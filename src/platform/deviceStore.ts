@@ -22,6 +22,20 @@ function createMemoryStore(): DeviceStore {
   };
 }
 
+/** Private windows of Safari refuse to keep files, and take their bytes. */
+interface FileBytes {
+  fileBytes: ArrayBuffer;
+  type: string;
+}
+
+const toBytes = async (value: unknown): Promise<unknown> =>
+  value instanceof Blob ? ({ fileBytes: await value.arrayBuffer(), type: value.type } satisfies FileBytes) : value;
+
+function fromBytes(value: unknown): unknown {
+  const { fileBytes, type } = (value ?? {}) as Partial<FileBytes>;
+  return fileBytes ? new Blob([fileBytes], { type }) : value;
+}
+
 function createBrowserStore(name: string): DeviceStore {
   let opened: Promise<IDBPDatabase> | undefined;
   const forget = () => {
@@ -51,22 +65,32 @@ function createBrowserStore(name: string): DeviceStore {
       return work(await open());
     }
   }
+  const write = (entries: readonly (readonly [key: string, value: unknown])[]) =>
+    withStore(async (database) => {
+      const { store, done } = database.transaction('values', 'readwrite');
+      const writes = entries.map(([key, value]) => (value === undefined ? store.delete(key) : store.put(value, key)));
+      await Promise.all([...writes, done]);
+    });
   const below = (prefix: string) => IDBKeyRange.bound(prefix, `${prefix}\uffff`);
   return {
-    get: (key) => withStore((database) => database.get('values', key)),
+    get: (key) => withStore(async (database) => fromBytes(await database.get('values', key))),
     keys: (prefix) => withStore(async (database) => (await database.getAllKeys('values', below(prefix))) as string[]),
     list: (prefix) =>
       withStore(async (database) => {
         const { store, done } = database.transaction('values');
         const [keys, values] = await Promise.all([store.getAllKeys(below(prefix)), store.getAll(below(prefix)), done]);
-        return keys.map((key, index) => [key as string, values[index]]);
+        return keys.map((key, index) => [key as string, fromBytes(values[index])]);
       }),
-    write: (entries) =>
-      withStore(async (database) => {
-        const { store, done } = database.transaction('values', 'readwrite');
-        const writes = Array.from(entries, ([key, value]) => (value === undefined ? store.delete(key) : store.put(value, key)));
-        await Promise.all([...writes, done]);
-      }),
+    async write(given) {
+      const entries = [...given];
+      try {
+        await write(entries);
+      } catch (error) {
+        if (!(error instanceof DOMException) || error.name !== 'UnknownError' || !entries.some(([, value]) => value instanceof Blob))
+          throw error;
+        await write(await Promise.all(entries.map(async ([key, value]) => [key, await toBytes(value)] as const)));
+      }
+    },
   };
 }
 

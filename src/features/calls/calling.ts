@@ -9,6 +9,7 @@ import { sessionIdOf, userPeer } from '#features/chat';
 import { wantsKind } from '#features/notices/wanted';
 import { currentRoom } from '#features/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { lacksSound } from '#platform/audio-room/lacksSound';
 import { isForeground } from '#platform/foreground';
 import { tabTexts } from '#platform/localTexts';
 import { showPlayingNotice } from '#platform/playingNotice';
@@ -238,8 +239,10 @@ export async function confirmLeaveCallForRoom(): Promise<boolean> {
   return true;
 }
 
-const mayBeHeard = async (kind: CallKind): Promise<boolean> =>
-  (await requestPermission('microphone')) && (kind !== 'video' || (await requestPermission('camera')));
+async function mayBeHeard(kind: CallKind): Promise<boolean> {
+  if (lacksSound) showLocalizedToast('live_sound_missing');
+  return !lacksSound && (await requestPermission('microphone')) && (kind !== 'video' || (await requestPermission('camera')));
+}
 
 /** Calls somebody who takes this price a minute. `offer` names the service's own proposal to call them. */
 export async function startCall(uid: bigint, kind: CallKind, price = 0, offer = 0n): Promise<void> {

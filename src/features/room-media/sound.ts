@@ -10,6 +10,7 @@ import { preferenceStore } from '#core/store/settings';
 import type { Ground } from '#features/room/ground';
 import type { Microphone } from '#features/room/seats/microphone/microphone';
 import { type AudioRoom, joinAudioRoom, joinProvidedRoom, type ProvidedRoom } from '#platform/audio-room/audioRoom';
+import { lacksSound } from '#platform/audio-room/lacksSound';
 import type { Heard, Quality } from '#platform/audio-room/way';
 import { type MediaExtraInfo, MediaExtraInfoPushSchema, type MediaExtraInfoSchema } from '#proto/channel/sei_pb';
 import { AudioRoom as AudioRoomService } from '#proto/rtc/audio_room_pb';
@@ -33,7 +34,7 @@ export interface RoomSound extends Pick<AudioRoom, 'state' | 'levelOf' | 'isBloc
   onMediaExtraInfo(hear: (uid: bigint, info: MediaExtraInfo) => void): void;
 }
 
-const silence: RoomSound = {
+const silence: Omit<RoomSound, 'onMediaExtraInfo'> = {
   state: signal('left'),
   levelOf: () => signal(0),
   isBlocked: signal(false),
@@ -42,7 +43,6 @@ const silence: RoomSound = {
   setVolume() {},
   hear() {},
   sendMediaExtraInfo() {},
-  onMediaExtraInfo() {},
 };
 
 const VOLUME = 'channel_room_volume';
@@ -65,9 +65,21 @@ interface Needed extends Pick<Ground, 'info' | 'isSoundOff' | 'joined' | 'scope'
 /** The sound of a room from now until the scope ends, the own voice included. */
 export function createSound({ info, isSoundOff, joined, microphone, scope }: Needed): RoomSound {
   const { rtcInfo } = joined.peek();
+  const heard = signal<Heard | undefined>(undefined);
+  function onMediaExtraInfo(hear: (uid: bigint, info: MediaExtraInfo) => void) {
+    subscribePush(
+      MediaExtraInfoPushSchema,
+      ({ uid, info }) => {
+        const { uids, only } = heard.peek() ?? { uids: [], only: false };
+        if (info && uid !== currentUserId.peek() && uids.includes(uid) === only) hear(uid, info);
+      },
+      scope,
+    );
+  }
   if (rtcInfo?.provider.case !== 'trtc' || !globalThis.RTCPeerConnection) {
     logInfo(TAG, `no sound for a room with ${rtcInfo?.provider.case ?? 'no provider'}`);
-    return silence;
+    if (lacksSound) showLocalizedToast('live_sound_missing');
+    return { ...silence, onMediaExtraInfo };
   }
   const { channelId, userId } = rtcInfo;
   const { appId } = rtcInfo.provider.value;
@@ -116,7 +128,6 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
     );
   });
 
-  const heard = signal<Heard | undefined>(undefined);
   let isChosen = false;
   watch(scope, () => {
     if (room.state.value !== 'connected' || (!heard.value && !isChosen)) return;
@@ -129,10 +140,6 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
     });
   });
 
-  function isHeard(uid: bigint): boolean {
-    const { uids, only } = heard.peek() ?? { uids: [], only: false };
-    return uids.includes(uid) === only;
-  }
   const isKaraoke = computed(() => info.has('songStage'));
   const isParty = computed(() => info.kind.value === 'party');
   return {
@@ -153,14 +160,6 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
         (error) => !scope.ended && logWarn(TAG, 'the others don’t learn about the own sound', error),
       );
     },
-    onMediaExtraInfo(hear) {
-      subscribePush(
-        MediaExtraInfoPushSchema,
-        ({ uid, info }) => {
-          if (info && uid !== currentUserId.peek() && isHeard(uid)) hear(uid, info);
-        },
-        scope,
-      );
-    },
+    onMediaExtraInfo,
   };
 }

@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals';
 import { isOnline, reconnectBackoff } from '#platform/connection/network';
 import { whenIdle } from '#platform/idle';
+import { lacksSound } from './lacksSound';
 
 /** `broken`: there is no sound, and it comes back by itself. */
 export type ConnectionState = 'connecting' | 'connected' | 'broken' | 'left';
@@ -36,6 +37,7 @@ export function openLastingConnection({ connect, onVoices, onRecord, isCall, log
   let delay: number | undefined;
 
   async function open() {
+    if (lacksSound) return;
     latest?.close();
     const connection = new RTCPeerConnection({ bundlePolicy: 'max-bundle' });
     latest = connection;

@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
+import { askForFiles } from '#platform/askForFiles';
 import { showSheet, showToast } from '#ui/overlay';
 import { CapsuleButton } from '../CapsuleButton';
 import { MediaPickerGrid } from './MediaPickerGrid';
@@ -11,8 +12,13 @@ import { acceptedTypes, createMediaPicker, type MediaPicker, type MediaRules, re
  */
 export async function pickMedia(rules: MediaRules): Promise<readonly File[] | undefined> {
   if (rules.max < 1) throw new RangeError('pickMedia needs room for one file at least');
-  const files = await askDevice(rules);
-  if (!files?.length) return undefined;
+  const files = await askForFiles({
+    accept: acceptedTypes(rules),
+    multiple: rules.max - (rules.beside?.length ?? 0) > 1,
+    // Without a camera wanted it must not even be empty.
+    ...(rules.camera && { capture: rules.camera === 'front' ? 'user' : 'environment' }),
+  });
+  if (!files.length) return undefined;
 
   const picker = createMediaPicker(rules);
   const refused = picker.add(files);
@@ -25,19 +31,6 @@ export async function pickMedia(rules: MediaRules): Promise<readonly File[] | un
   return showSheet<readonly File[]>((sheet) => <ChooseAmong picker={picker} reason={reason} onDone={sheet.close} />, {
     name: 'media_picker',
     title: lookupMessage('my_photo'),
-  });
-}
-
-function askDevice(rules: MediaRules): Promise<File[] | undefined> {
-  const input = document.createElement('input');
-  input.type = 'file';
-  input.accept = acceptedTypes(rules);
-  input.multiple = rules.max - (rules.beside?.length ?? 0) > 1;
-  if (rules.camera) input.capture = rules.camera === 'front' ? 'user' : 'environment';
-  return new Promise((resolve) => {
-    input.onchange = () => resolve([...(input.files ?? [])]);
-    input.oncancel = () => resolve(undefined);
-    input.click();
   });
 }
 

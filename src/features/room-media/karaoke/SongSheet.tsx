@@ -9,6 +9,7 @@ import { roomConfiguration } from '#features/room/roomConfiguration';
 import { openSeatInviteSheet } from '#features/room/seats/managing/InviteSheet';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
+import { lacksSound } from '#platform/audio-room/lacksSound';
 import { askPermission } from '#platform/permissions';
 import { Channel } from '#proto/channel/channel_pb';
 import type { WaitMicInfo } from '#proto/channel/wait_list_pb';
@@ -283,6 +284,7 @@ function SongRow({ room, song, times = 0, onQueued }: SongRowProps) {
 
   async function sing() {
     if (isBusy.current) return;
+    if (lacksSound) return showLocalizedToast('live_sound_missing');
     isBusy.current = true;
     progress.value = 0;
     try {

@@ -1,18 +1,13 @@
 import { logError } from '#core/log';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
+import { askForFiles } from '#platform/askForFiles';
 import { runWithLoading, showLocalizedToast, showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
 import { addOwnSongs } from './ownSongs';
 
 /** Lets people pick songs from their device, and offers to put them on the room's list at once. */
 export async function addFromDevice(room: Room): Promise<void> {
-  const picker = document.createElement('input');
-  Object.assign(picker, { type: 'file', accept: 'audio/*', multiple: true });
-  const files = await new Promise<File[]>((resolve) => {
-    picker.addEventListener('change', () => resolve([...(picker.files ?? [])]));
-    picker.addEventListener('cancel', () => resolve([]));
-    picker.click();
-  });
+  const files = await askForFiles({ accept: 'audio/*', multiple: true });
   if (!files.length) return;
   try {
     const { added, refused } = await runWithLoading(() => addOwnSongs(files), lookupMessage('music_local_scanning'));

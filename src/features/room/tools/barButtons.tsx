@@ -7,6 +7,7 @@ import { greetingEntrance, hintAtNewcomers } from '#features/chat/greetings/gree
 import { peerIdOf, receivedGreetings, unreadTotal } from '#features/chat/list/chatList';
 import { hintAtBackpack, openGifts } from '#features/gifts/offers/backpackHint';
 import { lookupMessage } from '#l10n';
+import { lacksSound } from '#platform/audio-room/lacksSound';
 import { CountBadge, RedDot } from '#ui/badges';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showLocalizedToast } from '#ui/overlay';
@@ -91,13 +92,14 @@ export function GiftButton({ room }: { room: Room }) {
 
 /** Silences the room on this device alone. */
 export function SoundButton({ room: { isSoundOff } }: { room: Room }) {
-  const isOff = isSoundOff.value;
+  const isOff = isSoundOff.value || lacksSound;
   return (
     <BarButton
       label={lookupMessage('channel_voice_setting_dialog_speaker')}
       pressed={!isOff}
       picture={isOff ? 'assets/channel/channel_live_bottom_voice_off_new.png' : 'assets/channel/channel_live_bottom_voice_on_new.png'}
       onPress={() => {
+        if (lacksSound) return showLocalizedToast('live_sound_missing');
         isSoundOff.value = !isOff;
         showLocalizedToast(isOff ? 'room_sound_on' : 'room_sound_off');
       }}

@@ -1,7 +1,9 @@
 import { computed, signal } from '@preact/signals';
 import { watch } from '#core/scope';
 import { preferenceStore } from '#core/store/settings';
+import { lacksSound } from '#platform/audio-room/lacksSound';
 import { MicStatus } from '#proto/channel/enums_pb';
+import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Ground } from '../../ground';
 
 const SELF_MUTE = 'myself_mute_mic_';
@@ -12,8 +14,12 @@ export function createMicrophone({ seats: { mine: seat }, scope }: Pick<Ground, 
   /** A game holds the microphone closed for a while, whatever the person wishes. */
   const isMutedByGame = signal(false);
 
-  /** False when a game holds the microphone closed. */
+  /** False when it has to stay closed: a game wants it so, or the browser has no way for sound. */
   function setSelfMute(mute: boolean): boolean {
+    if (lacksSound && !mute) {
+      showLocalizedToast('live_sound_missing');
+      return false;
+    }
     if (isMutedByGame.peek() && !mute) return false;
     isSelfMuted.value = mute;
     preferenceStore.set(SELF_MUTE, mute);
