@@ -38,6 +38,7 @@ function fromBytes(value: unknown): unknown {
 
 function createBrowserStore(name: string): DeviceStore {
   let opened: Promise<IDBPDatabase> | undefined;
+  let refusesFiles = false;
   const forget = () => {
     opened = undefined;
   };
@@ -83,13 +84,14 @@ function createBrowserStore(name: string): DeviceStore {
       }),
     async write(given) {
       const entries = [...given];
+      const hasFiles = entries.some(([, value]) => value instanceof Blob);
       try {
-        await write(entries);
+        if (!hasFiles || !refusesFiles) return await write(entries);
       } catch (error) {
-        if (!(error instanceof DOMException) || error.name !== 'UnknownError' || !entries.some(([, value]) => value instanceof Blob))
-          throw error;
-        await write(await Promise.all(entries.map(async ([key, value]) => [key, await toBytes(value)] as const)));
+        if (!hasFiles || !(error instanceof DOMException) || error.name !== 'UnknownError') throw error;
+        refusesFiles = true;
       }
+      await write(await Promise.all(entries.map(async ([key, value]) => [key, await toBytes(value)] as const)));
     },
   };
 }
