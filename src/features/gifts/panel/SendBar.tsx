@@ -44,9 +44,13 @@ export function SendBar({ choice, receivers = 1, onlyOne, onSend, close, instead
   const currency = isCrystal ? 'assets/channel/ico_crystal.webp' : 'assets/channel/ico_goldcoin.webp';
   const balance = Math.floor(isCrystal ? balances.value.amethyst : coins.value);
   const price = choice.isOwned.value ? 0 : (gift?.price ?? 0) * choice.count.value * receivers;
-  const { press, busy } = usePress(async () => {
-    if ((await onSend()) === 'done') close();
-  });
+  // A fast answer can come between the two halves of a double tap.
+  const { press, busy } = usePress(
+    async () => {
+      if ((await onSend()) === 'done') close();
+    },
+    { throttle: true },
+  );
   const topUp = () => {
     close();
     void (isCrystal ? openWallet({ currency: 'crystal', from: 'recharge_room_giftboard' }) : openRecharge());
