@@ -11,11 +11,12 @@ const kinds = { uid: 'person', channelId: 'room', postId: 'post', groupId: 'grou
 
 /** Links begin with "/", so they hold under whatever name the person reached this service. */
 export function routes(router: Router, service: Service) {
-  router.rpc(Share.method.getShareLink, ({ shareOrigin }, context) => {
+  router.rpc(Share.method.getShareLink, ({ shareOrigin, shareDesc }, context) => {
     const uid = callerOf(context);
     const origin = shareOrigin?.origin;
     if (!origin?.case) throw refusal(Code.InvalidArgument, 'NOTHING_SHARED', 'There is nothing to share');
-    if (origin.case === 'channelId') expectFriends(service, origin.value);
+    // The app asks for a link as soon as it could be needed; words come with it when it has gone to somebody.
+    if (origin.case === 'channelId' && shareDesc) expectFriends(service, origin.value);
     const invitation = origin.case === 'groupId' ? invitationInLink(service, origin.value, uid) : undefined;
     return { link: sharedPath(kinds[origin.case], origin.value, { invitation, by: uid }) };
   });

@@ -9,7 +9,7 @@ import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { useFetched } from '#ui/useFetched';
-import { cardOf, type OutsideContent, outsideShare } from './content';
+import { cardOf, noteCalled, type OutsideContent, outsideShare } from './content';
 import { thankOnReturn } from './thankOnReturn';
 
 interface OutsideApp {
@@ -75,6 +75,7 @@ export function OutsideApps({ content, onShared }: { content: OutsideContent; on
   const share = async ({ send, isElsewhere }: OutsideApp) => {
     try {
       if (!(await send({ ...(ready ?? (await outsideShare(content))), ...(card && { picture: card }) }))) return;
+      if (content.kind === 'room') void noteCalled(content).catch(() => {});
       if (isElsewhere) thankOnReturn(content.kind === 'invitation' ? 'share_success_toast_invite' : 'share_success_toast_share');
       onShared?.();
     } catch (error) {

@@ -109,6 +109,12 @@ export async function outsideShare(content: OutsideContent): Promise<{ text: str
   };
 }
 
+/** Somebody outside has the way into this room now: the service leaves it to those who are called. */
+export async function noteCalled({ id, name }: { id: bigint; name: string }): Promise<void> {
+  const shareOrigin = { origin: { case: 'channelId' as const, value: id }, sharedBy: currentUserId.peek() };
+  await unaryCall(Share.method.getShareLink, { shareOrigin, shareDesc: name }, { silent: true });
+}
+
 async function linkTo(origin: MessageInitShape<typeof ShareOriginSchema>['origin']): Promise<string> {
   const { link } = await unaryCall(Share.method.getShareLink, { shareOrigin: { origin, sharedBy: currentUserId.peek() } });
   return new URL(link, location.origin).href;
