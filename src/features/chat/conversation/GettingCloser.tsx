@@ -1,6 +1,6 @@
 import { useComputed, useSignalEffect } from '@preact/signals';
 import { isForming } from '#features/championship/invitation';
-import { contactOf, isReservedUid, presenceOf, Relation } from '#features/contacts';
+import { contactOf, presenceOf, Relation } from '#features/contacts';
 import { FollowBackCard } from '#features/contacts/FollowBackCard';
 import { FollowBanner } from '#features/contacts/FollowBanner';
 import { lookupMessage } from '#l10n';
@@ -31,12 +31,12 @@ export function GettingCloser({ chat, uid }: { chat: Conversation; uid: bigint }
     <>
       <FollowBackCard uid={uid} />
       {haveTalked.value && <FollowBanner uid={uid} />}
-      {haveTalked.value && !isReservedUid(uid) && contactOf(uid).value?.relation === Relation.FRIEND && presenceOf(uid).value?.isOnline && (
+      {haveTalked.value && contactOf(uid).value?.relation === Relation.FRIEND && presenceOf(uid).value?.isOnline && (
         <VideoBubble uid={uid} />
       )}
-      {!isReservedUid(uid) && <AwayTip chat={chat} uid={uid} />}
-      {!isReservedUid(uid) && isForming() && <InviteHere uid={uid} />}
-      {!isReservedUid(uid) && <QuickBar chat={chat} uid={uid} />}
+      <AwayTip chat={chat} uid={uid} />
+      {isForming() && <InviteHere uid={uid} />}
+      <QuickBar chat={chat} uid={uid} />
     </>
   );
 }

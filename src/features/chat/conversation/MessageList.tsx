@@ -3,7 +3,7 @@ import { memo } from 'preact/compat';
 import { useCallback, useLayoutEffect, useRef } from 'preact/hooks';
 import { Virtualizer, type VirtualizerHandle } from 'virtua';
 import type { OpenPage } from '#core/pages';
-import { contactOf, isReservedUid, Relation } from '#features/contacts';
+import { contactOf, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -179,7 +179,7 @@ const Beginning = ({ conversation: { peer, hasOlder } }: Pick<ItemProps, 'conver
     <>
       <PeerGameCard uid={peer.id} />
       <LatestPost uid={peer.id} />
-      {!isReservedUid(peer.id) && contactOf(peer.id).value?.relation !== Relation.FRIEND && <SafetyTip />}
+      {contactOf(peer.id).value?.relation !== Relation.FRIEND && <SafetyTip />}
     </>
   );
 

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'preact/hooks';
 import type { OpenPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
-import { hasDeletedAccount, isReservedUid } from '#features/contacts';
+import { hasDeletedAccount } from '#features/contacts';
 import { createGroupModel, type GroupModel } from '#features/groups/group';
 import { JoinBar } from '#features/groups/joining/JoinBar';
 import { WornMedals } from '#features/people/WornMedals';
@@ -39,7 +39,7 @@ export function ConversationPanel({ sessionId, sheet }: ConversationPanelProps) 
   const [group] = useState(() => (peer.type === PeerType.GROUP ? createGroupModel(peer.id, page.scope) : undefined));
   useEffect(() => void group?.refresh().catch(() => {}), []);
   const person = peer.type === PeerType.USER ? peer.id : undefined;
-  const [limit] = useState(() => (person && !isReservedUid(person) ? createChatLimit(chat, page) : undefined));
+  const [limit] = useState(() => (person ? createChatLimit(chat, page) : undefined));
   const isGone = person !== undefined && hasDeletedAccount(person);
   const isMember = !group || (group.info.value?.isInGroup ?? true);
   return (
@@ -52,7 +52,7 @@ export function ConversationPanel({ sessionId, sheet }: ConversationPanelProps) 
         {person && <WornMedals uid={person} />}
       </PanelTitle>
       <MessageList conversation={chat} page={page} />
-      {person && !isGone && !isReservedUid(person) && <TopicCard chat={chat} uid={person} />}
+      {person && !isGone && <TopicCard chat={chat} uid={person} />}
       {isMember && !isGone && peer.type !== PeerType.SYSTEM && <ChatInput chat={chat} page={page} group={group} limit={limit} />}
       {group && !isMember && <JoinBar group={group} />}
       {person && limit && !isGone && <Limits chat={chat} uid={person} limit={limit} page={page} />}

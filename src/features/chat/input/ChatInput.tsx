@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
 import { mentionPlainText, mentionTag, parseMentions } from '#core/mentions';
 import type { OpenPage } from '#core/pages';
-import { checkRelation, isReservedUid } from '#features/contacts';
+import { checkRelation } from '#features/contacts';
 import { mayTakeBack, takeBack, waitingQuestions } from '#features/games/invitations/answering';
 import type { GroupModel } from '#features/groups/group';
 import { intimacyWith } from '#features/people/standing';
@@ -167,7 +167,7 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
         </div>
         {recorder.state.value && <VoiceBar recorder={recorder} />}
       </div>
-      {(isGroup || !isReservedUid(peer.id)) && <ToolRow tools={toolsFor(peer, panel, toggle, recorder)} />}
+      <ToolRow tools={toolsFor(peer, panel, toggle, recorder)} />
       {panel.value === 'emojis' && (
         <StickerPanel
           peer={peer}

@@ -20,7 +20,8 @@ export function peerOfSession(sessionId: string): ChatPeer {
 
 /** Whose conversation a page shows. */
 export function peerOfPage({ session, uid = 0n, type = PeerType.USER, name }: PageParameters<'chat'>): ChatPeer {
+  const peer = session ? peerOfSession(session) : { id: uid, type };
   // The app's own accounts are no people, whatever a link says.
-  const kind = type === PeerType.USER && isReservedUid(uid) ? PeerType.SYSTEM : type;
-  return { ...(session ? peerOfSession(session) : { id: uid, type: kind }), name };
+  const isOfApp = peer.type === PeerType.USER && isReservedUid(peer.id);
+  return { id: peer.id, type: isOfApp ? PeerType.SYSTEM : peer.type, name };
 }

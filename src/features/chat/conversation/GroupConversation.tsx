@@ -1,0 +1,70 @@
+import { useState } from 'preact/hooks';
+import { postEvent } from '#core/events';
+import { logWarn } from '#core/log';
+import type { Scope } from '#core/scope';
+import { GroupActions } from '#features/groups/GroupActions';
+import { createGroupModel } from '#features/groups/group';
+import { Introduction } from '#features/groups/info/Introduction';
+import { AnnouncementBar, showAnnouncement } from '#features/groups/info/showAnnouncement';
+import { TopicBanner } from '#features/groups/info/TopicBanner';
+import { JoinBar } from '#features/groups/joining/JoinBar';
+import { OnlineStrip } from '#features/groups/members/OnlineStrip';
+import { offerSilence } from '#features/groups/members/offerSilence';
+import { tellAboutFamily } from '#features/groups/tellAboutFamily';
+import { tellAboutVideos } from '#features/groups/tellAboutVideos';
+import { GroupSourceType } from '#proto/group/enums_pb';
+import { showInTurn } from '#ui/overlay';
+import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ChatInput } from '../input/ChatInput';
+import { previewGroupMessages } from '../syncing/groupPreview';
+import { ChatTitle } from './ChatTitle';
+import type { ConversationProps } from './ConversationPage';
+import { MentionRequest } from './draft';
+import { Frame, Middle } from './Frame';
+import { GroupGreeting } from './GroupGreeting';
+import { GroupTopics } from './GroupTopics';
+import { MessageList } from './MessageList';
+
+/** What a group's members talk about. Whoever doesn't belong to it sees what it is, and how to join. */
+export function GroupConversation({ chat, title, parameters, scope, page }: ConversationProps) {
+  const [group] = useState(() => openGroup(chat.peer.id, scope, parameters.invite_id));
+  const info = group.info.value;
+  const isOfTopic = info?.sourceType === GroupSourceType.SOURCE_TAB;
+  return (
+    <Frame chat={chat} scope={scope}>
+      <ThemedTopBar title={<ChatTitle name={title} group={group} />} actions={<GroupActions group={group} />} />
+      {info?.isInGroup && (
+        <OnlineStrip groupId={group.groupId} scope={scope} onMention={(uid, name) => postEvent(MentionRequest, { uid, name })} />
+      )}
+      {isOfTopic && <TopicBanner info={info} />}
+      {info && !info.isInGroup && !isOfTopic && <Introduction info={info} />}
+      <Middle>
+        <MessageList conversation={chat} page={page} />
+        {info?.isInGroup && <AnnouncementBar info={info} />}
+      </Middle>
+      {info?.isInGroup && (
+        <>
+          <GroupGreeting chat={chat} group={group} />
+          <GroupTopics chat={chat} />
+          <ChatInput chat={chat} page={page} group={group} />
+        </>
+      )}
+      {info && !info.isInGroup && <JoinBar group={group} way={parameters} />}
+    </Frame>
+  );
+}
+
+function openGroup(groupId: bigint, scope: Scope, invitation?: bigint) {
+  const group = createGroupModel(groupId, scope, invitation);
+  void group
+    .refresh()
+    .then(async () => {
+      const info = group.info.peek()!;
+      if (!info.isInGroup) return previewGroupMessages(groupId);
+      const when = () => !scope.ended;
+      for (const tell of [showAnnouncement, tellAboutFamily, offerSilence, tellAboutVideos])
+        await showInTurn(() => tell(info), { kind: 'news', when });
+    })
+    .catch((error) => logWarn('group_im', 'the group is not known', error));
+  return group;
+}
