@@ -1,0 +1,89 @@
+import { unaryCall } from '#core/rpc';
+import { currentRoom, openRoomByLink } from '#features/room';
+import { openShareSheet } from '#features/share';
+import { lookupMessage } from '#l10n';
+import { ChampionService } from '#proto/champion/champion_pb';
+import { type TeamMember, TeamStatus } from '#proto/champion/team_pb';
+import { MicStatus } from '#proto/channel/enums_pb';
+import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { invitationCard, summaryOf, writeInvitation } from './invitation';
+import type { Season } from './season';
+
+/** What the person can do with the team in which they are. */
+export function createTeamActions({ team, ownGame, isLeader, load, describe }: Season) {
+  async function quit() {
+    const isOver = team.peek()?.status === TeamStatus.TEAM_STATUS_DISBAND;
+    const sure =
+      isOver ||
+      (await showTwoButtonDialog({
+        title: lookupMessage('champion_quit_dialog_title'),
+        message: isLeader.peek() ? lookupMessage('champion_quit_dialog_content') : undefined,
+        danger: true,
+      }));
+    if (!sure) return;
+    try {
+      await unaryCall(ChampionService.method.dismissTeam, {});
+    } catch (error) {
+      showRequestError(error);
+    }
+    await load();
+  }
+
+  /** The leader says that the team can begin. That is done where the team is: in its room, on a seat. */
+  async function ready() {
+    const channelId = team.peek()?.tempChannelId ?? 0n;
+    const room = currentRoom.peek();
+    if (room?.id !== channelId) {
+      await openRoomByLink(channelId, { channel_source: 58 });
+      return;
+    }
+    try {
+      const free = room.seats.all.peek().find(({ micUid, micStatus }) => !micUid && micStatus !== MicStatus.LOCK);
+      if (!room.seats.mine.peek() && free) await room.seats.take(free.micId);
+      await unaryCall(ChampionService.method.tryTeamGameReady, { teamId: team.peek()?.id });
+      showLocalizedToast('championship_team_ready_success');
+    } catch (error) {
+      showRequestError(error);
+    }
+    await load();
+  }
+
+  /** Finds players for the free places of the team. */
+  async function automatch() {
+    try {
+      await unaryCall(ChampionService.method.matchGame, { gameId: ownGame.peek()?.id });
+    } catch (error) {
+      showRequestError(error);
+    }
+    await load();
+  }
+
+  /** The leader puts somebody out of the team. */
+  async function remove({ uid, nickname }: Pick<TeamMember, 'uid' | 'nickname'>) {
+    await showTwoButtonDialog({
+      title: lookupMessage('champion_kick_dialog_title', { nickname }),
+      message: lookupMessage('champion_kick_dialog_content'),
+      danger: true,
+      onConfirm: () => unaryCall(ChampionService.method.kickMember, { uid }),
+    });
+  }
+
+  /** Invites friends, or others by a link, to the places that are left in the team. */
+  async function invite() {
+    if (!ownGame.value || !team.value) return;
+    const invitation = { ...describe(ownGame.value), teamId: team.value.id };
+    const link = `${location.origin}/#/championship?join_team=${encodeURIComponent(writeInvitation(invitation))}`;
+    const text = lookupMessage('championship_share_im_content', { content: summaryOf(invitation) });
+    const { member, capacity } = team.value;
+    await openShareSheet({
+      kind: 'team',
+      link,
+      text,
+      members: member.map(({ uid }) => uid),
+      capacity,
+      card: invitationCard(team.value, ownGame.value),
+    });
+  }
+
+  return { quit, ready, automatch, remove, invite };
+}
