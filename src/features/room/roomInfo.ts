@@ -1,33 +1,21 @@
 import { computed, signal } from '@preact/signals';
-import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { GameType } from '#proto/channel/joining_pb';
-import type { ChannelContribution } from '#proto/channel/room_events_pb';
 import { ChannelType, CloseToTalk, MicMode } from '#proto/core/enums_pb';
-import { GiftSrv } from '#proto/gift/gift_srv_pb';
-import { ContributionPeriod } from '#proto/gift/rankings_pb';
 import type { WebGameConfig } from '#proto/topic_channel/web_game_pb';
 import { showNewAvatar } from '#ui/pictures/addresses';
+import { createContributions } from './contributions';
 import { createMore } from './entry/more';
 import type { Ground } from './ground';
 import { createKind } from './kinds';
 import { roomPictureKey } from './settings/newPicture';
 
-/** So many of those who gave most are marked among the listeners. */
-const MARKED = 4;
-
-export interface TopGiver {
-  uid: bigint;
-  coins: bigint;
-}
-const topGiver = ({ uid, contribution }: { uid: bigint; contribution: bigint }): TopGiver => ({ uid, coins: contribution });
-
 type Needed = 'id' | 'beat' | 'source' | 'followUid' | 'joined' | 'on' | 'whenHeard' | 'scope';
 
 /** What the room is called, how it looks and what it allows. */
 export function createRoomInfo(ground: Pick<Ground, Needed>) {
-  const { id: channelId, beat, joined, on, whenHeard, scope } = ground;
+  const { id: channelId, joined, on, scope } = ground;
   const name = signal('');
   const password = signal('');
   const topic = signal('');
@@ -41,9 +29,6 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
   const isChatClosed = signal(false);
   const areFiguresProhibited = signal(false);
   const isFavourite = signal(false);
-  const onlineCount = signal(0);
-  const contribution = signal(0n);
-  const topGivers = signal<readonly TopGiver[]>([]);
   const more = createMore(ground);
   const feature = computed(() => more.value?.teamGameTabFeature ?? joined.value.teamGameTabFeature);
   const gameRoomId = signal('');
@@ -98,25 +83,6 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
     webGame.value = config;
   });
 
-  whenHeard(async () => {
-    const thisWeek = { channelId, contributionType: ContributionPeriod.WEEK };
-    const week = await unaryCall(GiftSrv.method.getContributionList, thisWeek, { silent: true, signal: scope.signal });
-    contribution.value = week.total;
-    topGivers.value = week.contributorList.slice(0, MARKED).map(topGiver);
-  });
-  let given: ChannelContribution | undefined;
-  const showGiven = () => {
-    if (!given) return;
-    contribution.value = given.totalContribution;
-    topGivers.value = given.memberList.map(topGiver);
-  };
-  on('channelContribution', (now) => {
-    onlineCount.value = now.onlineCount;
-    if (!now.totalContribution) return; // somebody has come or gone
-    given = now;
-    beat(showGiven);
-  });
-
   const { displayId, channelInfo } = joined.peek();
   return {
     displayId,
@@ -158,11 +124,7 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
     isChatClosed,
     areFiguresProhibited,
     isFavourite,
-    onlineCount,
-    /** What was given here since Monday, in coins */
-    contribution,
-    /** Who gave most of it, the most generous first */
-    topGivers,
+    ...createContributions(ground),
   };
 }
 
