@@ -114,7 +114,11 @@ test('nobody of the world takes the place of a friend who sits there too', async
   await ben.api.joinAndSetReady({ channelId, gameSetId });
   playAlong(service, createRandom(1)); // all friends play: now she takes a place
   expect(await others()).toBe(2);
-  for (const uid of [ben.uid, known]) leaveSeat(service, uid);
+  leaveSeat(service, known);
+  leaveSeat(service, ben.uid);
+  playAlong(service, createRandom(1)); // he looks on, and may want to play again
+  expect(await others()).toBe(0);
+  leaveRoom(service, ben.uid);
   playAlong(service, createRandom(1));
   expect(await others()).toBe(1);
 });

@@ -1,4 +1,5 @@
 import { roomTabOf } from '#server/configuration/tabs';
+import { isAmongFriends } from '#server/room/life/visits';
 import { enterRoom } from '#server/room/presence';
 import { roomOf } from '#server/room/rooms';
 import type { Service, Visited } from '#server/service';
@@ -82,7 +83,7 @@ function playOn(service: Service, roomId: bigint, match: Match, random: Random):
     if (players.length) changeMatch(service, roomId, (match) => ({ ...match, players: [], state: undefined }));
   } else if (state) {
     for (const { uid } of company) if (rules.moveOf(state, uid, random)) move(service, roomId, uid, random);
-  } else if (seated.filter(({ is_worldly }) => !is_worldly).length > 1) {
+  } else if (isAmongFriends(service, roomId) || seated.filter(({ is_worldly }) => !is_worldly).length > 1) {
     playWithFriends(service, roomId, match, seated);
   } else if (players.length < 2) {
     if (players[0]!.isReady) joinIn(service, roomId);

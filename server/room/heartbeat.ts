@@ -17,11 +17,15 @@ const keepKnown = ({ database, now }: Service, uid: bigint, ms: number) =>
 
 /** Takes people out of their rooms whose app has fallen silent. The world's own people have none. */
 export function sweepRooms(service: Service): void {
-  const gone = service.database.all<{ uid: bigint }>(
-    'SELECT uid FROM presence WHERE known_until < ? AND uid NOT IN (SELECT uid FROM world_person)',
+  const gone = service.database.all<{ uid: bigint; room_id: bigint }>(
+    'SELECT uid, room_id FROM presence WHERE known_until < ? AND uid NOT IN (SELECT uid FROM world_person)',
     [service.now()],
   );
-  each(service, gone, ({ uid }) => leaveRoom(service, uid));
+  each(service, gone, ({ uid, room_id }) => {
+    // A tab that sleeps doesn't hear that it has left: when it wakes up, it comes back by itself.
+    service.endRoomPushes(uid, room_id);
+    leaveRoom(service, uid);
+  });
 }
 
 export function routes(router: Router, service: Service) {

@@ -63,7 +63,7 @@ export function whoIsIn(service: Service, roomId: bigint): Visited {
   );
   const those = (isGuest: boolean) => present.filter(({ is_guest }) => Boolean(is_guest) === isGuest).map(({ uid }) => uid);
   const guests = those(true);
-  const strangers = guests.length > 1 ? strangersIn(service, roomId) : [];
+  const strangers = strangersIn(service, roomId);
   return { roomId, guests, strangers, company: those(false).filter((uid) => !strangers.includes(uid)) };
 }
 

@@ -1,6 +1,6 @@
 import { ChannelType } from '#proto/core/enums_pb';
 import { spokenIn } from '#server/configuration/names';
-import { isBlockBetween } from '#server/contacts/follows';
+import { followersHere, follows, isBlockBetween } from '#server/contacts/follows';
 import type { Service, Visited } from '#server/service';
 import { giveGift } from '#server/world/gifts';
 import { lineFor } from '#server/world/lines';
@@ -17,7 +17,7 @@ const NEXT_MS = 30_000;
 /** So many keep one person company, and so many come when the room is shown to everybody. */
 const COMPANY = 2;
 const COMPANY_WHEN_SHOWN = 4;
-/** Who has called friends waits for them, and for nobody else. */
+/** Who has called friends, or has some who are here, waits for them first, and for nobody else. */
 const CALLED_MS = 3 * 60_000;
 /** Friends who have found each other have the room to themselves soon after. */
 const LEAVE_MS = 8000;
@@ -73,19 +73,28 @@ export function expectFriends({ database, now }: Service, roomId: bigint): void 
 const isShownToAll = ({ database, now }: Service, roomId: bigint): boolean =>
   database.get('SELECT 1 FROM room_publication WHERE room_id = ? AND until > ?', [roomId, now()]) !== undefined;
 
-/** The world's people whom no guest follows, in a real person's room that isn't shown to everybody. */
-export function strangersIn(service: Service, roomId: bigint): bigint[] {
-  if (isShownToAll(service, roomId)) return [];
-  return service.database
-    .all<{ uid: bigint }>(
-      `SELECT presence.uid FROM presence JOIN world_person USING (uid) JOIN room ON room.id = room_id
-       WHERE room_id = ? AND owner_uid NOT IN (SELECT uid FROM world_person)
-         AND NOT EXISTS (SELECT 1 FROM presence AS guest JOIN follow ON follow.uid = guest.uid AND target = presence.uid AND NOT ended
-                         WHERE guest.room_id = presence.room_id)`,
-      [roomId],
-    )
-    .map(({ uid }) => uid);
-}
+/** Whether friends have met in a room of theirs, which they don't show to everybody. */
+export const isAmongFriends = (service: Service, roomId: bigint): boolean =>
+  !isShownToAll(service, roomId) &&
+  service.database.get<{ guests: bigint }>(
+    `SELECT count(*) AS guests FROM presence JOIN room ON room.id = room_id
+     WHERE room_id = ? AND uid NOT IN (SELECT uid FROM world_person) AND owner_uid NOT IN (SELECT uid FROM world_person)`,
+    [roomId],
+  )!.guests > 1n;
+
+/** The world's people whom no guest follows, where friends are among themselves. */
+export const strangersIn = (service: Service, roomId: bigint): bigint[] =>
+  isAmongFriends(service, roomId)
+    ? service.database
+        .all<{ uid: bigint }>(
+          `SELECT uid FROM presence JOIN world_person USING (uid)
+           WHERE room_id = ? AND NOT EXISTS (SELECT 1 FROM presence AS guest JOIN follow ON follow.uid = guest.uid
+                                             WHERE guest.room_id = presence.room_id AND target = presence.uid AND NOT ended
+                                               AND guest.uid NOT IN (SELECT uid FROM world_person))`,
+          [roomId],
+        )
+        .map(({ uid }) => uid)
+    : [];
 
 /** Whoever opens a room of their own isn't alone for long; and is left to their friends as soon as these have come. */
 export function keepCompany(service: Service, random: Random, { roomId, guests, company, strangers }: Visited): void {
@@ -109,14 +118,16 @@ export function keepCompany(service: Service, random: Random, { roomId, guests, 
     return;
   }
   const isShown = isShownToAll(service, roomId);
-  const waitsForFriends = since(BigInt(called.get(database)?.get(roomId) ?? 0)) < CALLED_MS;
-  if (!isShown && (guests.length > 1 || waitsForFriends)) return;
+  const [{ uid: host, entered_at }] = real as [(typeof real)[number]];
+  const hasFriends = followersHere(service, host).some((uid) => follows(service, host, uid));
+  const waitsSince = called.get(database)?.get(roomId) ?? (hasFriends ? entered_at : 0n);
+  if (!isShown && (guests.length > 1 || since(BigInt(waitsSince)) < CALLED_MS)) return;
   const latest = came.at(-1)!;
   const isAlone = !company.length;
   if (company.length >= (isShown ? COMPANY_WHEN_SHOWN : COMPANY)) return;
   if (since(latest.entered_at) < (isAlone ? FIRST_MS : NEXT_MS) || !random.chance(0.5)) return;
   const visitor = findVisitor(service, room, guests, languageIn(service, room));
-  if (visitor) visit(service, random, room, visitor, real[0]!.uid);
+  if (visitor) visit(service, random, room, visitor, host);
 }
 
 /** In rooms of the world people come and go also while guests are there: one sits down, brings something, leaves, or is new. */

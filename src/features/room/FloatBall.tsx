@@ -30,7 +30,13 @@ const HINT_MS = 3_000;
 /** Where the person has put the ball; it stays there while the app is open. */
 const place = signal<{ atEnd: boolean; top?: number }>({ atEnd: true });
 
-const isCovered = () => openPages.value.at(-1)?.look.kind !== 'page' || routeStackContains('channel_live');
+/** Where people fill in a form to its edge, the ball would lie on its switches. */
+const forms: readonly string[] = ['create_group'];
+
+function isCovered(): boolean {
+  const top = openPages.value.at(-1);
+  return top?.look.kind !== 'page' || forms.includes(top.name) || routeStackContains('channel_live');
+}
 
 /** The way back into a minimised room. Dropped on the bar at the bottom, it leaves the room. */
 export function FloatBall() {

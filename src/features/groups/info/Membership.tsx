@@ -65,7 +65,7 @@ export function Membership({ group, info, invitation, leave }: MembershipProps) 
     } else if (status) await group.refresh();
   }
   return (
-    <CapsuleButton look="dark" wide class="shrink-0" disabled={hasApplied} onPress={join}>
+    <CapsuleButton look="dark" wide class="sticky bottom-4 shrink-0" disabled={hasApplied} onPress={join}>
       {lookupMessage(hasApplied ? 'join_group_applied' : 'join_group')}
     </CapsuleButton>
   );
