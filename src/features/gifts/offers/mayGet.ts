@@ -6,7 +6,8 @@ export function createMayGet({ on }: Pick<Ground, 'on'>): (uid: bigint) => boole
   const banned = new Set<bigint>();
   on('channelOnlineEvent', ({ event }) => {
     if (event.case === 'leave' || event.case === 'kick') gone.add(event.value.uid);
-    if (event.case === 'enter') gone.delete(event.value.uid);
+    // Who comes back at once is in the list of listeners again, but isn't announced.
+    if (event.case === 'audience' && event.value.change.case === 'join') gone.delete(event.value.change.value.audience?.member?.uid ?? 0n);
   });
   on('channelForbidUser', ({ operation }) => {
     for (const uid of operation.value?.targetUids ?? []) {

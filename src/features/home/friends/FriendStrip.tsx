@@ -120,7 +120,7 @@ const Face = ({ name, place, face, onTap }: FaceProps) => (
       {face}
       {place && (
         <span class="absolute -inset-x-2.5 -bottom-1.5 flex justify-center">
-          <span class="flex h-4.5 items-center rounded-full bg-[#3d2466] px-1.5 text-2xs leading-none ring-1 ring-night">
+          <span class="flex h-4.5 items-center rounded-full whitespace-nowrap bg-[#3d2466] px-1.5 text-2xs leading-none ring-1 ring-night">
             {/* A game by its short name; "Watch together" has none, and is cut in any language. */}
             {shortKind(place) || <NetworkImageView address={place.gameIconUri} label={place.tabName} fit="contain" class="size-3.5" />}
           </span>
