@@ -41,7 +41,8 @@ export function signedInPerson<Apis extends Record<string, DescService> = Record
   apis?: Apis,
 ) {
   const uid = createPerson(service, { nickname: 'Ana', ...person });
-  const token = openSession(service, uid, 'test').accessToken;
-  const clients = Object.entries(apis ?? {}).map(([name, api]) => [name, callAs(service, api, token)]);
+  const device = `phone of ${uid}`;
+  const token = openSession(service, uid, device).accessToken;
+  const clients = Object.entries(apis ?? {}).map(([name, api]) => [name, callAs(service, api, token, device)]);
   return { uid, token, ...(Object.fromEntries(clients) as { [Name in keyof Apis]: Client<Apis[Name]> }) };
 }

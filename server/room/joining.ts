@@ -57,12 +57,23 @@ const isNiceNumber = (displayId: bigint) => /(\d)\1{3}/.test(`${displayId}`);
 const NICE_NUMBER = { icon: pictureUrl('gem-stone'), rgbId: '#802DEA', rgbIdBg: '#EFD6FF' };
 
 const BAN_SECONDS = 3600;
+
+/** Whoever is put out doesn't come back as somebody else on the same phone. */
+const banOf = ({ database }: Service, roomId: bigint, uid: bigint) =>
+  database.get<{ until: bigint }>(
+    `SELECT until FROM room_ban WHERE room_id = ?1 AND (uid = ?2 OR EXISTS (
+       SELECT 1 FROM known_device AS own JOIN known_device AS theirs USING (device_id)
+       WHERE own.uid = ?2 AND theirs.uid = room_ban.uid AND device_id <> ''))
+     ORDER BY until DESC LIMIT 1`,
+    [roomId, uid],
+  );
+
 function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoinChannelReq, guesses: Limit): void {
   const { password, shortLivedToken, inviterUid, followUid } = request;
   if (room.owner_uid === uid || isInRoom(service, uid, room.id)) return;
   if (blocks(service, room.owner_uid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'The owner of this room doesn’t let you in');
   if (inviterUid) needNoBlock(service, uid, inviterUid);
-  const ban = service.database.get<{ until: bigint }>('SELECT until FROM room_ban WHERE room_id = ? AND uid = ?', [room.id, uid]);
+  const ban = banOf(service, room.id, uid);
   const isBanned = ban !== undefined && ban.until > service.now();
   if (Number(room.type) === ChannelType.COMPETITION && !isBanned) {
     if (meetsIn(service, uid, room.id)) return;

@@ -15,6 +15,7 @@ import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { Media } from '#proto/media/media_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { openSession } from '#server/account/sessions';
 import { roomTabOf } from '#server/configuration/tabs';
 import { switchTab } from '#server/home/ownRoom';
 import { roomItemsOf } from '#server/home/roomItems';
@@ -343,6 +344,14 @@ test('who was put out comes back by a new invitation only', async () => {
   expect(await enter(hoarded)).toBe('KICKED_OUT');
   expect(await enter(keyOf(friend))).toBe('KICKED_OUT'); // only who looks after the room takes it back
   expect(await enter(keyOf(owner))).toBe('allowed');
+});
+
+test('who was put out doesn’t come back with another account of the same phone', async () => {
+  const [again, friend] = [newPerson(), newPerson()];
+  openSession(service, again.uid, `phone of ${guest.uid}`);
+  await owner.room.leaveChannel({ channelId, kickOut: { targetUid: guest.uid } });
+  const enter = ({ room }: typeof guest) => reasonOf(room.quickJoinChannel({ channelId, password: 'milk' }));
+  expect([await enter(again), await enter(friend)]).toEqual(['KICKED_OUT', 'allowed']);
 });
 
 test('what was sent before opens nothing once there is a new password', async () => {
