@@ -5,7 +5,7 @@ import { named } from './names';
 
 /** Opens by itself at home, once a day */
 export const HOME_PAGE_POP_UPS = 23;
-/** Over the list of chats */
+/** Over the list of chats, and among one's own things */
 const MESSAGE_CENTER = 16;
 /** Behind "more" in a room */
 const ROOM_GAMEPLAY = 14;
@@ -138,10 +138,10 @@ const banners: readonly BannerData[] = [
   },
   {
     scene: MESSAGE_CENTER,
-    name: 'Find your squad',
-    icon: 'video-game',
-    colours: ['4D88FF', '9770FF'],
-    link: 'ombrel://home/channel_list?tab=201',
+    name: 'Find a companion',
+    icon: 'headphone',
+    colours: ['FF9900', 'FF3C8C'],
+    link: 'ombrel://ladderPlayersV2',
   },
 ];
 

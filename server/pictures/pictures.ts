@@ -149,10 +149,14 @@ function card(body: string, shape: keyof typeof sizes, from: string, to: string,
     );
   }
   const size = Math.min(width, height) * (shape === 'wide' ? 0.72 : 0.62);
-  const x = shape === 'wide' ? width - size * 1.15 : (width - size) / 2;
+  // Beside words that run from right to left, the picture stands on the left.
+  const isMirrored = /^\P{L}*\p{Script=Arabic}/u.test(title);
+  const x = shape !== 'wide' ? (width - size) / 2 : isMirrored ? size * 0.15 : width - size * 1.15;
   const isUpright = shape === 'poster' || shape === 'screen';
   const y = shape === 'poster' ? 100 : (height - size) / 2 - (isUpright ? 60 : 0);
-  const words = isUpright ? `x="${width / 2}" y="${height - 110}" text-anchor="middle"` : `x="40" y="${height / 2 + 14}"`;
+  const words = isUpright
+    ? `x="${width / 2}" y="${height - 110}" text-anchor="middle"`
+    : `x="${isMirrored ? width - 40 : 40}" y="${height / 2 + 14}"${isMirrored ? ' direction="rtl"' : ''}`;
   return (
     `${head}<linearGradient id="card" x1="0" y1="0" x2="1" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
     `<rect width="${width}" height="${height}" fill="url(#card)"/>` +

@@ -4,17 +4,17 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { StatePlaceholder } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 
-const texts = {
+const kinds = {
   /** A link leads here, but Vemo has no such page. */
-  missing: 'page_missing',
+  missing: { text: 'page_missing', picture: 'assets/default/empty_gone.webp' },
   /** Its code could not be fetched. */
-  unloaded: 'page_unloaded',
+  unloaded: { text: 'page_unloaded', picture: 'assets/default/empty_failed.webp' },
   /** It failed while it was drawn. */
-  broken: 'page_broken',
+  broken: { text: 'page_broken', picture: 'assets/default/empty_gone.webp' },
 } as const;
 
 interface PageNoticeProps {
-  kind: keyof typeof texts;
+  kind: keyof typeof kinds;
   onRetry?: () => void;
   /** What went wrong, for those who look after Vemo */
   error?: unknown;
@@ -32,8 +32,8 @@ export function PageNotice({ kind, onRetry, error }: PageNoticeProps) {
       <div class="hidden in-data-[kind=page]:block">{canGoBack && <ThemedTopBar />}</div>
       <div class="my-auto flex flex-col items-center">
         <StatePlaceholder
-          picture="assets/default/empty_gone.webp"
-          title={lookupMessage(texts[kind])}
+          picture={kinds[kind].picture}
+          title={lookupMessage(kinds[kind].text)}
           action={action ? lookupMessage(action) : undefined}
           onAction={onRetry ?? (() => void goBack())}
         />

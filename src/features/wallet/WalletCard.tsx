@@ -1,6 +1,7 @@
 import { useEffect } from 'preact/hooks';
 import { currentHomeTab } from '#core/pages/home';
-import { currentLanguage, lookupMessage } from '#l10n';
+import { lookupMessage } from '#l10n';
+import { formatCoins } from '#ui/compactNumber';
 import { Picture } from '#ui/pictures/Picture';
 import { coins, refreshCoinsQuietly } from './balances';
 import { openWallet } from './openWallet';
@@ -11,7 +12,6 @@ export function WalletCard() {
   useEffect(() => {
     if (isShown) void refreshCoinsQuietly();
   }, [isShown]);
-  const amount = new Intl.NumberFormat(currentLanguage.value, { numberingSystem: 'latn' }).format(Math.floor(coins.value));
   return (
     <button
       type="button"
@@ -21,7 +21,7 @@ export function WalletCard() {
       <Picture name="assets/channel/ico_goldcoin.webp" class="size-9 shrink-0" />
       <span class="min-w-0 flex-1">
         <span class="block text-ink-quiet text-xs">{lookupMessage('my_wallet')}</span>
-        <span class="block truncate font-bold text-xl">{amount}</span>
+        <span class="block truncate font-bold text-xl">{formatCoins(Math.floor(coins.value))}</span>
       </span>
       <span class="shrink-0 rounded-full bg-ink px-4 py-2 font-semibold text-surface text-xs">{lookupMessage('present_recharge')}</span>
     </button>

@@ -4,6 +4,7 @@ import { coins } from '#features/wallet/balances';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { formatCoins } from '#ui/compactNumber';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
@@ -53,7 +54,7 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
           )}
           <Amount value={price.value.discountedTotalPrice} class="text-xl" />
           <span class="me-auto font-semibold text-ink-quiet text-xs">
-            {lookupMessage('order_confirm_balance', { balance: Math.floor(coins.value) })}
+            {lookupMessage('order_confirm_balance', { balance: formatCoins(Math.floor(coins.value)) })}
           </span>
           <CapsuleButton onPress={order} disabled={isPricing.value}>
             {lookupMessage(isShort ? 'order_rate_pop_page_recharge_btn' : 'order_confirm_pay')}

@@ -5,6 +5,7 @@ import { coins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { formatCoins } from '#ui/compactNumber';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { Amount } from '../skills/skillFacts';
 import { type CompanionOrder, canAskForRefund, canReview, endOf, isBuyer, isRefundOpen } from './order';
@@ -76,7 +77,7 @@ export function OrderNextStep({ order }: { order: CompanionOrder }) {
       <footer class="flex flex-col gap-2 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))]">
         <p class="flex items-center justify-between gap-3 text-ink-quiet text-sm">
           <Amount value={order.totalPrice} class="text-ink text-xl" />
-          {lookupMessage('order_confirm_balance', { balance: Math.floor(coins.value) })}
+          {lookupMessage('order_confirm_balance', { balance: formatCoins(Math.floor(coins.value)) })}
         </p>
         <div class="flex gap-3">{forCustomer()}</div>
       </footer>

@@ -11,6 +11,7 @@ import { Order, RefundState } from '#proto/gameaccompany/order_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
+import { formatCoins } from '#ui/compactNumber';
 import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
@@ -122,7 +123,7 @@ function PaySheet({ order, close }: { order: CompanionOrder; close: () => void }
           onClick={() => void openWallet({ from: 'orderDetail' })}
         >
           <Picture name="assets/ladder_players/ico_diamond.webp" class="size-4" />
-          {Math.floor(coins.value)}
+          {formatCoins(Math.floor(coins.value))}
         </button>
         <CompactIconButton label={lookupMessage('cancel')} class="size-10" onPress={close}>
           <Picture name="assets/order/ic_popup_close.webp" class="size-6" />

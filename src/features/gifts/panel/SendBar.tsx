@@ -10,6 +10,7 @@ import { GiftPayType } from '#proto/gift/enums_pb';
 import { GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
+import { formatCoins } from '#ui/compactNumber';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { usePress } from '#ui/press';
@@ -58,7 +59,7 @@ export function SendBar({ choice, receivers = 1, onlyOne, onSend, close, instead
   return (
     <div class="flex min-h-15 items-center gap-1.5 px-4 @max-[260px]:flex-wrap">
       <Picture name={currency} class="size-4 shrink-0" />
-      <output class="font-semibold text-base">{balance}</output>
+      <output class="font-semibold text-base">{formatCoins(balance)}</output>
       <button type="button" class="pressable touch-target me-auto min-w-0 px-0.5 text-white/50 text-xs" onClick={topUp}>
         {/* The arrow gives way first. */}
         <span class="flex h-[1lh] flex-wrap gap-x-1 overflow-hidden">
@@ -79,7 +80,7 @@ export function SendBar({ choice, receivers = 1, onlyOne, onSend, close, instead
             {price > 0 && (
               <span class="flex items-center gap-0.5 text-xs">
                 <Picture name={currency} class="size-3.5" />
-                {price}
+                {formatCoins(price)}
               </span>
             )}
           </button>

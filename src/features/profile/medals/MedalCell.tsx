@@ -31,7 +31,7 @@ export function MedalCell({ medal: { achievementMedalInfo: achievement, decorati
     >
       {isValid && <Picture name="assets/lottie/medal_bg_anim/data.json" class="absolute -top-3.5 size-28" />}
       <NetworkImageView address={activity?.imgUrl ?? config?.iconUrl ?? ''} shown={{ width: 84 }} fit="contain" class="relative size-21" />
-      <span class="relative -mt-2 grid h-10 w-full place-items-center">
+      <span class="relative -mt-2 grid h-10 w-full place-items-center pb-1.75">
         <Picture name="assets/home/personal_medal_item_bottom_bg.webp" fit="fill" class="absolute inset-0 size-full" />
         <span class="relative max-w-19 truncate font-bold text-[11px] text-gold-pale">{activity?.nameId ?? config?.name}</span>
       </span>

@@ -38,7 +38,7 @@ export default function MedalPage({ parameters: { uid = currentUserId.peek(), na
         </CompactIconButton>
       </header>
       <div class="relative flex h-45 shrink-0 flex-col items-center gap-2 pt-4 text-center">
-        <Picture name="assets/home/personal_medal_top_wing.webp" class="absolute top-0 h-38.5 w-86.5" />
+        <Picture name="assets/home/personal_medal_top_wing.webp" fit="fill" class="absolute top-0 h-24 w-86.5" />
         <UserAvatar uid={uid} size={56} class="rounded-full border border-white" />
         <bdi class="relative max-w-60 truncate font-semibold text-sm">{name}</bdi>
         <p class="relative whitespace-pre-line px-6 text-xs">{lookupMessage('medal_badge_receive', { count: String(count.value) })}</p>

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { colours, isLight } from './colours.ts';
 import { type Figure, readFigure } from './figures.ts';
-import { drawGround } from './grounds.ts';
+import { drawGround, RIBBON_BAND } from './grounds.ts';
 
 export interface Sketch {
   box: string;
@@ -76,7 +76,7 @@ export function draw(description: string): Sketch {
   const share = groundWords ? (shares[ground.shape] ?? 0.58) : 1;
   const size = Math.min(ground.height * share, (ground.width * (groundWords ? 0.8 : 1)) / Math.max(total, 0.1));
   let x = (ground.width - total * size) / 2;
-  const y = (ground.height - size) / 2;
+  const y = (ground.height * (ground.shape === 'ribbon' ? RIBBON_BAND : 1) - size) / 2;
   const drawn = items.map(([figure, badge]) => {
     if (!figure) return '';
     const main = place(figure, x, y, size, fill);

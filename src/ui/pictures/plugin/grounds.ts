@@ -50,6 +50,9 @@ const stars = (width: number, height: number, colour = '#fff', opacity = 0.7) =>
     })
     .join('');
 
+/** How much of a ribbon's height its band takes */
+export const RIBBON_BAND = 0.82;
+
 const across = 'x2="1" y2=".6"';
 
 /** Everything that a figure can stand on. All fill their box; those for whole panels are clipped by the view that shows them. */
@@ -68,10 +71,17 @@ const grounds: Record<string, { size: [number, number]; draw: (ground: Ground) =
     draw: ({ width: w, height: h, from, to }) =>
       `${gradient('g', [from, to])}<path d="M${w / 2} ${h * 0.06}L${w * 0.9} ${h * 0.2}V${h * 0.52}C${w * 0.9} ${h * 0.76} ${w * 0.66} ${h * 0.9} ${w / 2} ${h * 0.95}C${w * 0.34} ${h * 0.9} ${w * 0.1} ${h * 0.76} ${w * 0.1} ${h * 0.52}V${h * 0.2}Z" fill="url(#g)" stroke="${mix(from, '#ffffff', 0.55)}" stroke-width="${w * 0.06}" stroke-linejoin="round"/>`,
   },
+  // A band for words, its ends folded behind it
   ribbon: {
     size: [120, 36],
-    draw: ({ width: w, height: h, from, to }) =>
-      `${gradient('g', [from, to], 'x2="1" y2="0"')}<path d="M0 ${h * 0.2}H${w}L${w - h * 0.3} ${h * 0.6}L${w} ${h}H0L${h * 0.3} ${h * 0.6}Z" fill="${mix(to, '#000000', 0.25)}"/><rect x="${round(h * 0.45)}" width="${round(w - h * 0.9)}" height="${round(h * 0.82)}" rx="${round(h * 0.12)}" fill="url(#g)"/>`,
+    draw: ({ width: w, height: h, from, to }) => {
+      const [fold, inner, lower] = [round(h * 0.3), round(h * 0.5), round(h * RIBBON_BAND)];
+      const end = (colour: string) =>
+        `<path d="M0 ${round(h * 0.2)}H${inner}V${h}H0L${round(h * 0.18)} ${round(h * 0.6)}Z" fill="${mix(colour, '#000000', 0.25)}"/>` +
+        `<path d="M${fold} ${lower}H${inner}V${h}Z" fill="${mix(colour, '#000000', 0.5)}"/>`;
+      const band = `<rect x="${fold}" width="${round(w - 2 * fold)}" height="${lower}" rx="${round(h * 0.04)}" fill="url(#g)"/>`;
+      return `${gradient('g', [from, to], 'x2="1" y2="0"')}${end(from)}<g transform="matrix(-1 0 0 1 ${w} 0)">${end(to)}</g>${band}`;
+    },
   },
   // A soft patch behind the picture of an empty or failed state
   patch: {
