@@ -1,7 +1,7 @@
 import { GiftLevel } from '#proto/gift/gift_pb';
 import { giftCategories } from '#server/gifts/giftList';
 import { deliver } from '#server/gifts/giving';
-import { openPacket, throwPacket } from '#server/room/packets';
+import { openPacket, throwPacket } from '#server/room/packets/packets';
 import { takeSeat } from '#server/room/seats';
 import { watchBusyRoom } from './busyRoom';
 import type { Report } from './main.ts';

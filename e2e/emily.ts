@@ -6,7 +6,7 @@ import { setFollow } from '#server/contacts/follows';
 import { apply } from '#server/groups/applications';
 import { like, writeComment } from '#server/posts/comments';
 import { visit } from '#server/profile/visits';
-import { openPacket, throwPacket } from '#server/room/packets';
+import { openPacket, throwPacket } from '#server/room/packets/packets';
 import { leaveRoom } from '#server/room/presence';
 import type { Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';

@@ -1,4 +1,4 @@
-import { throwPacket } from '#server/room/packets';
+import { throwPacket } from '#server/room/packets/packets';
 import { createRoom } from '#server/room/rooms';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { expect, test } from './vemo';

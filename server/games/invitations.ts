@@ -18,10 +18,10 @@ import { needPerson, userInfoOf } from '#server/profile/people';
 import { gameOf } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import { expectFriends } from '#server/room/life/visits';
+import { endTeamInvite, joinTeam } from '#server/room/outsideGame/teamInvites';
 import { peopleIn } from '#server/room/presence';
 import { createRoom, needPresence, roomOf } from '#server/room/rooms';
 import { openSeats } from '#server/room/seatOperations';
-import { endTeamInvite, joinTeam } from '#server/room/teamInvites';
 import type { Router, Service } from '#server/service';
 
 const MINUTE_MS = 60_000;

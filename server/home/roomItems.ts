@@ -11,7 +11,7 @@ import { coverUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { standingsOf } from '#server/profile/standing';
 import { programmesOf } from '#server/room/media/programmes';
-import { MATCH_MS } from '#server/room/outsideGame';
+import { MATCH_MS } from '#server/room/outsideGame/outsideGame';
 import type { Room } from '#server/room/rooms';
 import type { Service } from '#server/service';
 

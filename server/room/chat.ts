@@ -18,10 +18,10 @@ import { hasVipRight } from '#server/profile/vipRanks';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
+import { inviteIntoTeam } from './outsideGame/teamInvites';
 import { countDeed, hasFeature, needManager, needPresence, type Room, ranksOver, roomOf, tellRoom } from './rooms';
 import { gameCardsOf, seatsOf } from './seats';
 import { soundMessage } from './sentMessages';
-import { inviteIntoTeam } from './teamInvites';
 
 /** The rank of a player whose record the service has read from their own screenshot, where people meet for that game. */
 function provenRankOf(service: Service, room: Room, uid: bigint) {

@@ -7,7 +7,7 @@ import { MiniGame } from '#proto/minigame/minigame_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { setFollow } from '#server/contacts/follows';
 import { signedInPerson, useService } from '#server/testing';
-import { throwPacket } from './packets';
+import { throwPacket } from './packets/packets';
 import { createRoom } from './rooms';
 
 const service = await useService({ world: 'still' });

@@ -10,7 +10,7 @@ import type { RoomGift } from '#server/gifts/giving';
 import { peopleByUid } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { type Battle, endBattle } from './battles';
+import { type Battle, endBattle } from './battles/battles';
 import { COINS_A_POINT } from './charm';
 import { hasFeature, isInRoom, needManager, needNoPk, needPresence, roomOf, tellRoom } from './rooms';
 import { announceSeats, seatsOf } from './seats';

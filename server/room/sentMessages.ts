@@ -13,7 +13,7 @@ import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { soundBooking } from './booking';
 import { isSeatEmoji } from './emojis';
-import { soundCode } from './outsideGame';
+import { soundCode } from './outsideGame/outsideGame';
 import { isManager, isSilenced, needFeature, type Room } from './rooms';
 import { seatsOf } from './seats';
 

@@ -11,7 +11,7 @@ import { endPublication } from '#server/home/publication';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { rankInfoOf } from './battleRanks';
+import { rankInfoOf } from './battles/ranks';
 import { proposePicture } from './newPicture';
 import { HIDDEN_PASSWORD, tellPresence } from './presence';
 import { needManager, type Room, roleOf, roomOf } from './rooms';

@@ -1,8 +1,8 @@
 import { named } from '#server/configuration/names';
 import { pictureUrl } from '#server/pictures/pictures';
-import { standingOf } from '#server/room/battleRanks';
-import { searchInfoOf } from '#server/room/battleSearch';
-import { type Battle, isFree, roomWith, scoreOf, winnerOf } from '#server/room/battles';
+import { type Battle, isFree, roomWith, scoreOf, winnerOf } from '#server/room/battles/battles';
+import { standingOf } from '#server/room/battles/ranks';
+import { searchInfoOf } from '#server/room/battles/search';
 import { isManager, type Room, roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
 

@@ -18,7 +18,7 @@ import { describeWheel, spinWheel } from '#server/games/wheel';
 import { describeTalk, talkOf, writeToHelp } from '#server/help/talks';
 import { answerJson, readJson } from '#server/json';
 import { refusalText } from '#server/refusal';
-import { searchOpponent, stopSearching } from '#server/room/battleSearch';
+import { searchOpponent, stopSearching } from '#server/room/battles/search';
 import type { Service } from '#server/service';
 import { placeOrder } from '#server/wallet/orders';
 import { describeBattles } from './battlePage';

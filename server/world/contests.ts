@@ -1,6 +1,6 @@
 import { canHoldPk } from '#core/pkSides';
 import { MicMode } from '#proto/core/enums_pb';
-import { begin, isFree } from '#server/room/battles';
+import { begin, isFree } from '#server/room/battles/battles';
 import { startPk } from '#server/room/pk';
 import type { Service } from '#server/service';
 import { giveGift } from './gifts';

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
+import { joinTeams, praiseTeammates } from '#server/room/outsideGame/teamLife';
 import { endPks } from '#server/room/pk';
 import { praisesOf } from '#server/room/praise';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { seatsOf, takeSeat } from '#server/room/seats';
-import { joinTeams, praiseTeammates } from '#server/room/teamLife';
 import type { RunningService } from '#server/service';
 import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';

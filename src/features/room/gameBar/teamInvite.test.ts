@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { startSession } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
+import { endTeamInvite, joinTeam } from '#server/room/outsideGame/teamInvites';
 import { createRoom } from '#server/room/rooms';
-import { endTeamInvite, joinTeam } from '#server/room/teamInvites';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { joinChannel } from '../entry/joining';

@@ -3,8 +3,8 @@ import { MicMode } from '#proto/core/enums_pb';
 import { PkEventSchema } from '#proto/topic_channel/pk_pb';
 import { each } from '#server/failures';
 import type { Service } from '#server/service';
+import { needFeature, needManager, needNoPk } from '../rooms';
 import { type BattleEvent, begin, isFree, presentRoomOf } from './battles';
-import { needFeature, needManager, needNoPk } from './rooms';
 
 interface Search {
   room_id: bigint;

@@ -13,8 +13,8 @@ import { each } from '#server/failures';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { isInRoom } from './rooms';
-import { tellWorld } from './worldBanners';
+import { isInRoom } from '../rooms';
+import { tellWorld } from '../worldBanners';
 
 /** What a lucky bag may hold, in coins, and for how many people. Everybody hears of those from `broadcast` on. */
 export const bounds = { minAmount: 100, maxAmount: 100_000, minCount: 3, maxCount: 300, broadcast: 5_000 };

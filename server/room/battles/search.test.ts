@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import { PkMode } from '#proto/topic_channel/pk_pb';
 import { callAs, signedInPerson, useService } from '#server/testing';
-import { matchRooms, searchOpponent } from './battleSearch';
+import { endPks } from '../pk';
+import { enterRoom } from '../presence';
+import { createRoom, roomOf } from '../rooms';
 import { battleInfoOf } from './battles';
-import { endPks } from './pk';
-import { enterRoom } from './presence';
-import { createRoom, roomOf } from './rooms';
+import { matchRooms, searchOpponent } from './search';
 
 const service = await useService();
 

@@ -6,10 +6,10 @@ import type { Service } from '#server/service';
 import type { Random } from '#server/world/random';
 import { talkIn } from '#server/world/talk';
 import { sitDown } from '#server/world/world';
-import { sayInRoom } from './chat';
-import { phraseIds, praise } from './praise';
-import { enterRoom } from './presence';
-import { type Room, roomOf } from './rooms';
+import { sayInRoom } from '../chat';
+import { phraseIds, praise } from '../praise';
+import { enterRoom } from '../presence';
+import { type Room, roomOf } from '../rooms';
 
 /** How others find somebody of the world in the room's game. */
 function identityOf(service: Service, room: Room, uid: bigint): string {

@@ -13,10 +13,10 @@ import { signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { act } from '#server/world/life';
 import { createRandom } from '#server/world/random';
-import { shareLuckyBag } from './packetLife';
+import { enterRoom } from '../presence';
+import { createRoom, roomOf } from '../rooms';
+import { shareLuckyBag } from './life';
 import { returnPackets } from './packets';
-import { enterRoom } from './presence';
-import { createRoom, roomOf } from './rooms';
 
 const service = await useService();
 const newPerson = (nickname = 'Ana') => signedInPerson(service, { nickname }, { packets: RedPacketApi });

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import { signedInPerson, useService } from '#server/testing';
 import { sitDown } from '#server/world/world';
-import { enterRoom } from './presence';
-import { createRoom, roomOf } from './rooms';
-import { seatsOf } from './seats';
+import { enterRoom } from '../presence';
+import { createRoom, roomOf } from '../rooms';
+import { seatsOf } from '../seats';
 
 const service = await useService();
 

@@ -7,7 +7,9 @@ import { named } from '#server/configuration/names';
 import { peopleByUid, userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
-import { sayInRoom } from './chat';
+import { sayInRoom } from '../chat';
+import { isInRoom, roomOf } from '../rooms';
+import { soundMessage } from '../sentMessages';
 import {
   bounds,
   currencyType,
@@ -24,8 +26,6 @@ import {
   stateOf,
   throwPacket,
 } from './packets';
-import { isInRoom, roomOf } from './rooms';
-import { soundMessage } from './sentMessages';
 
 const DAY_MS = 24 * 3600_000;
 const MOST_PER_DAY = { packets: 50, coins: 1_000_000 };
