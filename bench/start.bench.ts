@@ -27,29 +27,38 @@ const watch = `(() => {
 const watchRooms = `(() => {
   const look = () => {
     const room = document.querySelector('ul .grid > button');
-    if (room?.getBoundingClientRect().height) roomDrawn(performance.now());
-    else requestAnimationFrame(look);
+    if (!room?.checkVisibility({ visibilityProperty: true })) return requestAnimationFrame(look);
+    const { x, y } = room.getBoundingClientRect();
+    roomDrawn({ time: performance.now(), x: x + 50, y: y + 50 });
   };
   if (window === top) look();
 })()`;
 
-/** From opening the app to the first room, for somebody who is signed in: with nothing kept, and a second time. */
-async function measureHome(browser: Browser, service: RunningService): Promise<[number, number]> {
+/** From opening the app to the first room, for somebody who is signed in: with nothing kept, a second time, and until a tap has led into it. */
+async function measureHome(browser: Browser, service: RunningService): Promise<[first: number, again: number, inside: number]> {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-US' });
   const times: number[] = [];
+  type Room = { time: number; x: number; y: number };
   for (const isFirst of [true, false]) {
     const page = await context.newPage();
     if (isFirst) await signIn(page, service, signedInPerson(service).uid);
     await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
-    const drawn = new Promise<number>((resolve) => page.exposeFunction('roomDrawn', resolve));
+    const drawn = new Promise<Room>((resolve) => page.exposeFunction('roomDrawn', resolve));
     await page.addInitScript(watchRooms);
     await page.goto(service.address, { waitUntil: 'commit' });
-    times.push(await drawn);
-    await setTimeout(5000); // what nobody waits for comes after it, and is kept
+    const { time, x, y } = await drawn;
+    times.push(time);
+    if (isFirst) {
+      await setTimeout(5000); // what nobody waits for comes after it, and is kept
+    } else {
+      await page.mouse.click(x, y);
+      await page.locator('[data-page="channel_live"]').waitFor();
+      times.push(await page.evaluate(() => performance.now()));
+    }
     await page.close();
   }
   await context.close();
-  return times as [number, number];
+  return times as [number, number, number];
 }
 
 /** A newcomer's way from the address to a first screen that answers, on a phone with a fourth of this machine's speed. */
@@ -76,7 +85,7 @@ export async function run(report: Report) {
     );
     await page.context().close();
   }
-  const homes: [number, number][] = [];
+  const homes: Awaited<ReturnType<typeof measureHome>>[] = [];
   for (let i = 0; i < TRIES; i++) homes.push(await measureHome(browser, service));
   await browser.close();
   await service.close();
@@ -85,4 +94,5 @@ export async function run(report: Report) {
   report('a tap on the first screen is heard', middle(times.map(({ usable }) => usable)), 'ms');
   report('the first room, for who is signed in (at most 1800)', middle(homes.map(([first]) => first)), 'ms');
   report('and when they open it again (at most 800)', middle(homes.map(([, again]) => again)), 'ms');
+  report('a tap on it has led inside', middle(homes.map(([, , inside]) => inside)), 'ms');
 }

@@ -31,6 +31,20 @@ test('one tap leads into a room, and back to the same place in the list', async 
   await expect(far).toBeVisible();
 });
 
+test('who opens the app again sees the rooms at once, and a tap on one counts before the app is there', async ({ page, vemo }) => {
+  await vemo.signUp(page, { nickname: 'Ana' });
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('last_look'))).toContain('Videoke night');
+  let letGo = () => {};
+  const held = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  await page.route(/\/assets\/home-.*\.js/, (route) => held.then(() => route.continue()));
+  await page.reload({ waitUntil: 'commit' });
+  await page.getByText('Videoke night').click();
+  letGo();
+  await expect(page.getByText('Room ID')).toBeVisible();
+});
+
 test('a room opened in one browser is found in another', async ({ page, browser, vemo }) => {
   test.slow(); // two apps at once
   await vemo.signUp(page, { nickname: 'Ana' });

@@ -3,6 +3,7 @@ import './app/layers.css';
 import { h, render } from 'preact';
 import { restWhileScrolling } from '#ui/motion';
 import { readNumbersAsPixels } from '#ui/pixelStyles';
+import { leaveLastLook } from './app/lastLook';
 import { RootView } from './app/RootView';
 import { startApp } from './app/start';
 
@@ -14,6 +15,7 @@ void startApp().then(() => {
   if (document.querySelector('#start.failed')) return; // a part is missing, and only a new start brings it
   root.replaceChildren();
   render(h(RootView, null), root);
+  leaveLastLook();
   void goOn();
 });
 

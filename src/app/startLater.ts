@@ -24,6 +24,7 @@ export async function startLater(): Promise<void> {
   await step('Init[Account]', async () => (await import('#features/account/session/startAccount')).startAccount(appScope));
   await step('Init[Hive]', async () => (await import('./stores')).startStores(appScope));
   await homeFirst();
+  if (import.meta.env.PROD) await step('Init[LastLook]', async () => (await import('./keepLastLook')).keepLastLook(appScope));
   await step('Init[TimeZone]', async () => (await import('./connections')).tellTimeZone());
   await step('Init[AllTexts]', showAllTexts);
   await step('Init[Jump]', async () => void (await import('./jump')).checkPushRoute());
