@@ -3,7 +3,7 @@ import { OneVOneChangeType as Change, OvoRecommendNotifyMessageSchema } from '#p
 import { tellOfPerson } from '#server/chat/announcing';
 import { receiverOf } from '#server/chat/sending';
 import { named } from '#server/configuration/names';
-import { follows } from '#server/contacts/follows';
+import { follows, needNoBlock } from '#server/contacts/follows';
 import { each } from '#server/failures';
 import { addToBackpack } from '#server/gifts/backpack';
 import { takesVideoCalls } from '#server/profile/privacy';
@@ -77,6 +77,7 @@ const isFree = (service: Service, uid: bigint, other: bigint): boolean =>
 
 /** What a call between the two costs its caller a minute; refused when they may not call at all. */
 export function priceFor(service: Service, caller: bigint, callee: bigint): number {
+  needNoBlock(service, caller, callee);
   if (isFree(service, caller, callee)) return 0;
   const price = callPriceOf(service, callee);
   if (!price) throw refusal(Code.PermissionDenied, 'NOT_FRIENDS', 'You can call each other once you follow each other');

@@ -40,7 +40,7 @@ export function createCombo(scope: Scope) {
     logInfo('gifts', `combo of gift ${combo.gift.giftId} ends: ${combo.presses} × ${combo.perPress}`);
     combo.send(sum);
   }
-  // Who looks elsewhere may not come back, and the receiver has seen the gift already.
+  // Who looks elsewhere may not come back, and has seen the gift go out already.
   watch(scope, () => {
     if (!isForeground.value) untracked(flush);
   });

@@ -1,3 +1,4 @@
+import { logWarn } from '#core/log';
 import { type Composition, drawPictures, fillSlots, needsPage, readComposition } from './composition';
 import type { LottieNews, LottieOrder, LottieScene } from './lottieWorker';
 import { type Fit, fetchBytes, type OpenPlayer, restingPart } from './player';
@@ -27,11 +28,12 @@ export const openPlayer: OpenPlayer = async (host, address, options) => {
   const frames = composition.op - composition.ip;
   if (!(frames > 0 && composition.fr > 0)) throw new Error('the animation has no frames');
   await fillSlots(composition, slots, scope);
-  if (!('transferControlToOffscreen' in HTMLCanvasElement.prototype) || needsPage(composition)) {
+  async function playHere() {
     const { playOnPage } = await import('./lottieOnPage');
     scope.signal.throwIfAborted();
     return playOnPage(host, composition, options);
   }
+  if (!('transferControlToOffscreen' in HTMLCanvasElement.prototype) || needsPage(composition)) return playHere();
   const sharpness = sharpnessIn(host, composition, fit);
   const pictures = await drawPictures(composition, sharpness);
   scope.signal.throwIfAborted();
@@ -52,12 +54,20 @@ export const openPlayer: OpenPlayer = async (host, address, options) => {
   worker ??= startWorker();
   const scene: LottieScene = { port, canvas, composition, pictures, loop, restsAt: Math.floor(frames * restingPart()) };
   worker.postMessage(scene, [port, canvas, ...Array.from(pictures.values(), ({ bitmap }) => bitmap)]);
-  await new Promise<void>((resolve, reject) => {
+  const ready = new Promise<void>((resolve, reject) => {
     const fail = (reason: string) => reject(new Error(reason));
     const hear: Record<LottieNews, () => void> = { ready: resolve, end: onEnd, failed: () => fail('the animation can not be drawn') };
     // What is still on its way when the effect is taken away would end the one that follows it.
     port1.onmessage = ({ data }: MessageEvent<LottieNews>) => scope.ended || hear[data]();
     worker?.addEventListener('error', ({ message }) => fail(message || 'no animation can be drawn'), { signal: scope.signal });
   });
+  try {
+    await ready;
+  } catch (error) {
+    scope.signal.throwIfAborted();
+    logWarn('animation', 'drawn on the page', error);
+    shown.remove();
+    return playHere();
+  }
   return { play: () => order('play'), pause: () => order('pause') };
 };
