@@ -15,6 +15,7 @@ import { finished, type OrderRow, orderOf } from './orders';
 
 const REVIEWS_PER_PAGE = 20;
 const LATEST = 10;
+const LOOKED_THROUGH = 200;
 const LONGEST_REVIEW = 300;
 const MOST_POINTS = 10;
 const MOST_COMMENTS = 3;
@@ -80,14 +81,17 @@ export function routes(router: Router, service: Service) {
     return {};
   });
 
-  // What passes by over the list of companions: only reviews with words, of who can still be hired for it.
+  // What passes by over the list of companions: only reviews with words, of who can still be hired for it; at first those
+  // that the reader understands.
   router.rpc(Order.method.getLatestNEvaluate, ({ size }, context) => {
     const rows = database.all<OrderRow>(
       `SELECT companion_order.* FROM companion_order JOIN companion_skill USING (collection)
-       WHERE companion_skill.uid = companion_uid AND evaluated_at IS NOT NULL AND (evaluation <> '' OR comments <> '[]')
+       JOIN profile ON profile.uid = companion_order.uid
+       WHERE companion_skill.uid = companion_uid AND (evaluation <> '' OR comments <> '[]')
+         AND companion_order.id IN (SELECT id FROM companion_order WHERE evaluated_at IS NOT NULL ORDER BY evaluated_at DESC LIMIT ?3)
          AND companion_uid NOT IN (SELECT other FROM apart WHERE uid = ?1) AND companion_order.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
-       ORDER BY evaluated_at DESC LIMIT ?2`,
-      [callerOf(context), Math.min(size || LATEST, REVIEWS_PER_PAGE)],
+       ORDER BY profile.language <> (SELECT language FROM profile WHERE uid = ?1), evaluated_at DESC LIMIT ?2`,
+      [callerOf(context), Math.min(size || LATEST, REVIEWS_PER_PAGE), LOOKED_THROUGH],
     );
     const people = peopleByUid(service, rows, (row) => row.companion_uid);
     return {

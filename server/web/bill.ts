@@ -55,14 +55,14 @@ const FIRST = 20;
 const MOST = 500;
 
 /**
- * The latest coins and diamonds that came and went, and the crystals that were played for. A call is paid by the minute,
- * and stands there once.
+ * The latest coins, diamonds and crystals that came and went. A call is paid by the minute, and stands there once; crystals
+ * that were bought stand there as the coins that they cost.
  */
 export function billOf(service: Service, uid: bigint, language: string, wanted: number) {
   const length = Math.min(Math.max(FIRST, wanted || 0), MOST);
   const payments = service.database.all<{ amount: bigint; currency: Currency; reason: string; at: bigint }>(
     `SELECT sum(iif(to_uid = ?1, amount, -amount)) AS amount, currency, reason, max(at) AS at
-     FROM (SELECT * FROM payment WHERE (currency NOT IN ('amethyst', 'bean') OR reason LIKE 'championship%') AND (from_uid = ?1 OR to_uid = ?1) ORDER BY at DESC LIMIT ?2)
+     FROM (SELECT * FROM payment WHERE currency <> 'bean' AND NOT (currency = 'amethyst' AND reason = 'crystals') AND (from_uid = ?1 OR to_uid = ?1) ORDER BY at DESC LIMIT ?2)
      GROUP BY currency, iif(reason LIKE 'call % minute %', substr(reason, 1, instr(reason, ' minute')), request_id)
      HAVING sum(iif(to_uid = ?1, amount, -amount)) <> 0 ORDER BY at DESC LIMIT ?3`,
     [uid, MOST, length + 1],

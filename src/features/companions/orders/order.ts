@@ -122,6 +122,7 @@ export function reachedSteps({ orderState, paidAt }: CompanionOrder): number {
     [OrderState.FINISHED_BY_USER]: 4,
     [OrderState.FINISHED_BY_COMPANION]: 4,
     [OrderState.INVALID_COMPANION]: paidAt ? 2 : 1,
+    [OrderState.INVALID_CANCELLED]: paidAt ? 2 : 1,
     [OrderState.INVALID_TIMEOUT]: 2,
     [OrderState.INVALID_REFUSED]: 2,
     [OrderState.FINISHED_TIMEOUT]: 3,
