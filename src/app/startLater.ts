@@ -46,7 +46,7 @@ export async function startLater(): Promise<void> {
   await step('Init[Banners]', async () => (await import('#features/world-banners/showWorldBanners')).showWorldBanners(appScope));
   await step('Init[GameInvite]', async () => (await import('#features/games/invitations/start')).showInvitations(appScope));
   await step('Init[Championship]', async () => {
-    const { callToGames, tellOfTeam } = await import('#features/championship/callToGame');
+    const { callToGames, tellOfTeam } = await import('#features/championship/match/callToGame');
     callToGames(appScope);
     tellOfTeam(appScope);
   });

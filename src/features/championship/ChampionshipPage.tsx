@@ -25,14 +25,14 @@ import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { type Championship, createChampionship } from './championship';
 import { GameTime } from './GameTime';
 import { showGuide } from './guide';
-import { readInvitation } from './invitation';
+import { readInvitation } from './joining/invitation';
+import { EntryFee } from './joining/signUp';
+import { WithoutTeam } from './joining/WithoutTeam';
 import { ModeRewards } from './ModeRewards';
 import { OwnTeam } from './OwnTeam';
-import { showNotices } from './oneTimeNotices';
-import { Ranking } from './Ranking';
-import { EntryFee } from './signUp';
-import { greetVictory } from './VictoryDialog';
-import { WithoutTeam } from './WithoutTeam';
+import { showNotices } from './results/oneTimeNotices';
+import { Ranking } from './results/Ranking';
+import { greetVictory } from './results/VictoryDialog';
 import { welcomeNewcomer } from './welcomeNewcomer';
 
 /** Stands among the modes, whose numbers begin with 1. */

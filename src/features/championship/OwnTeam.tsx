@@ -11,14 +11,14 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
-import { Applicants } from './Applicants';
 import type { Championship } from './championship';
 import { GameTime } from './GameTime';
-import { LeaderButton } from './LeaderButton';
-import { MeetOpponents } from './Opponents';
-import { Outcome } from './Outcome';
+import { Applicants } from './joining/Applicants';
+import { LeaderButton } from './match/LeaderButton';
+import { MeetOpponents } from './match/Opponents';
 import { describeOwnGame, opponentsOf } from './ownGame';
 import { FreePlace, NewcomerPoints, Player } from './Player';
+import { Outcome } from './results/Outcome';
 
 interface Props {
   own: UserTeamInfo;

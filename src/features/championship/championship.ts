@@ -1,6 +1,6 @@
 import type { Scope } from '#core/scope';
+import { createSignUp } from './joining/signUp';
 import { createSeason } from './season';
-import { createSignUp } from './signUp';
 import { createTeamActions } from './teamActions';
 
 /** The tournament as its pages show it: the games of the season, and what the person can do with them and with their team. */

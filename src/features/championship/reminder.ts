@@ -4,7 +4,7 @@ import { setTimesToday, timesToday } from '#core/store/today';
 import { lookupMessage } from '#l10n';
 import { offerToCalendar } from '#platform/calendar';
 import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
-import type { Invitation } from './invitation';
+import type { Invitation } from './joining/invitation';
 
 const refusedKey = 'championship_cal_event_permission_date';
 const GAME_MS = 40 * 60_000;

@@ -10,7 +10,7 @@ import { ChampionService } from '#proto/champion/champion_pb';
 import { ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
 import type { GetScheduleV3Resp } from '#proto/champion/seasons_pb';
 import { type GameInfo, TeamStatus } from '#proto/champion/team_pb';
-import { type Invitation, noteForming } from './invitation';
+import { type Invitation, noteForming } from './joining/invitation';
 
 const DAY_MS = 86_400_000;
 

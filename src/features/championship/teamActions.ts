@@ -6,7 +6,7 @@ import { ChampionService } from '#proto/champion/champion_pb';
 import { type TeamMember, TeamStatus } from '#proto/champion/team_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
-import { invitationCard, summaryOf, writeInvitation } from './invitation';
+import { invitationCard, summaryOf, writeInvitation } from './joining/invitation';
 import type { Season } from './season';
 
 /** What the person can do with the team in which they are. */

@@ -208,7 +208,7 @@ export const peopleActions: Readonly<Record<string, Action>> = {
   /** Congratulates on crystals, and helps to tell others. */
   async mlbbPointShareGuide(asked) {
     const { awardNum, awardScene } = read(api.MLBBPointShareGuideActionSchema, asked);
-    const { congratulate } = await import('#features/championship/showPrize');
+    const { congratulate } = await import('#features/championship/results/showPrize');
     await congratulate({ awardNumDesc: `${awardNum}`, awardScene });
     return undefined;
   },

@@ -7,7 +7,7 @@ import { unaryCall } from '#core/rpc';
 import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { createNewMark } from '#core/store/newMark';
-import { inviteRefusals, writeInvitation } from '#features/championship/invitation';
+import { inviteRefusals, writeInvitation } from '#features/championship/joining/invitation';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { ChampionService } from '#proto/champion/champion_pb';
@@ -161,7 +161,8 @@ export function TeamApplicationCard({ value }: CardProps<'championTeamApply'>) {
   const isAgreed = applyStatus === ApplyStatus.APPLY_STATUS_APPROVE;
   const isRefused = applyStatus === ApplyStatus.APPLY_STATUS_REJECT;
   const isLeader = teamLeader === currentUserId.value;
-  const answer = (agrees: boolean) => async () => (await import('#features/championship/applications')).answerApplication(applyId, agrees);
+  const answer = (agrees: boolean) => async () =>
+    (await import('#features/championship/joining/applications')).answerApplication(applyId, agrees);
   return (
     <TournamentGame banner={headerImg} time={gameInfo?.gameBeginTime} mode={formatIgnoringPound(gameInfo?.gameDesc)}>
       <p class="flex items-center gap-1.5">

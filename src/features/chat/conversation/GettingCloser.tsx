@@ -1,5 +1,5 @@
 import { useComputed, useSignalEffect } from '@preact/signals';
-import { isForming } from '#features/championship/invitation';
+import { isForming } from '#features/championship/joining/invitation';
 import { contactOf, presenceOf, Relation } from '#features/contacts';
 import { FollowBackCard } from '#features/contacts/FollowBackCard';
 import { FollowBanner } from '#features/contacts/FollowBanner';
@@ -14,7 +14,7 @@ import { usePeerProfile } from './peerProfile';
 import { QuickBar } from './QuickBar';
 
 const VideoBubble = partOnDemand(() => import('./VideoBubble'));
-const InviteHere = partOnDemand(() => import('#features/championship/InviteHere'));
+const InviteHere = partOnDemand(() => import('#features/championship/joining/InviteHere'));
 
 /** What brings two people together below their messages. */
 export function GettingCloser({ chat, uid }: { chat: Conversation; uid: bigint }) {

@@ -23,7 +23,7 @@ import { TeamInvite } from './TeamInvite';
 const ballMark = createNewMark('game_tool_entrance_new', { ofDevice: true });
 
 /** Only in the room of a tournament team */
-const MatchStrip = partOnDemand(() => import('#features/championship/MatchStrip'));
+const MatchStrip = partOnDemand(() => import('#features/championship/match/MatchStrip'));
 
 /** Games whose teams and rooms others find by a code */
 const joinedByCode: readonly GameType[] = [GameType.GAME_PUBG, GameType.GAME_FREE_FIRE, GameType.GAME_STUMBLE_GUYS];

@@ -5,7 +5,7 @@ import { type ApplyTeamInfo, ApplyStatus as Status } from '#proto/champion/appli
 import { ChampionService } from '#proto/champion/champion_pb';
 import { TeamStatus } from '#proto/champion/team_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
-import type { Championship } from './championship';
+import type { Championship } from '../championship';
 
 const statusTexts: Readonly<Record<Status, PlainMessageKey>> = {
   [Status.NOT_APPLY]: 'competition_team_apply_no_apply',

@@ -11,9 +11,9 @@ import { PullRefreshList } from '#ui/PullRefreshList';
 import { createPagedList } from '#ui/pagedList';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { dayTimeText } from './GameTime';
+import { dayTimeText } from '../GameTime';
+import { Player } from '../Player';
 import { Outcome } from './Outcome';
-import { Player } from './Player';
 
 /** The person's past games: against whom they were, and how they ended. */
 export default function RecordPage(_props: PageProps<'competition/record'>) {

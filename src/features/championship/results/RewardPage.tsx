@@ -11,7 +11,7 @@ import { createPagedList } from '#ui/pagedList';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { dayTimeText } from './GameTime';
+import { dayTimeText } from '../GameTime';
 
 /** What the person has won with their teams. */
 export default function RewardPage(_props: PageProps<'competition/reward'>) {

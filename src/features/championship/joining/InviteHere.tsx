@@ -9,7 +9,7 @@ import { showLocalizedToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
 import { useFetched } from '#ui/useFetched';
-import { GameTime } from './GameTime';
+import { GameTime } from '../GameTime';
 import { invitationCard } from './invitation';
 
 const AGAIN_MS = 60_000;

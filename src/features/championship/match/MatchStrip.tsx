@@ -12,13 +12,13 @@ import { TeamGameStatus as State } from '#proto/champion/enums_pb';
 import type { UserTeamInfo } from '#proto/champion/team_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
+import { type Championship, createChampionship } from '../championship';
+import { dayTimeText } from '../GameTime';
+import { showGuide } from '../guide';
+import { describeOwnGame, opponentsOf } from '../ownGame';
 import { remindOfId } from './callToGame';
-import { type Championship, createChampionship } from './championship';
-import { dayTimeText } from './GameTime';
-import { showGuide } from './guide';
 import { LeaderButton } from './LeaderButton';
 import { MeetOpponents } from './Opponents';
-import { describeOwnGame, opponentsOf } from './ownGame';
 import { TeamFaces } from './TeamFaces';
 
 /** What the chat of the team's room tells of its game. */

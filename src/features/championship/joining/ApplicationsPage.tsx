@@ -12,8 +12,8 @@ import { createPagedList } from '#ui/pagedList';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { dayTimeText } from '../GameTime';
 import { applicationStatusText } from './applications';
-import { dayTimeText } from './GameTime';
 
 /** The teams in which the person would like to play, or wanted to. */
 export default function ApplicationsPage(_props: PageProps<'competition/apply_record'>) {

@@ -27,7 +27,7 @@ import { runWithLoading, showInTurn, showLocalizedToast, showTwoButtonDialog } f
 import { showBanner } from '#ui/overlay/banner';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
-import { dayTimeText } from './GameTime';
+import { dayTimeText } from '../GameTime';
 
 const SHOWN_MS = 10_000;
 /** Who comes to the room so long after the match has begun doesn't come for it. */

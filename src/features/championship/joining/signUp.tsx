@@ -9,11 +9,11 @@ import { ChampionService } from '#proto/champion/champion_pb';
 import type { GameInfo } from '#proto/champion/team_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { describeOwnGame } from '../ownGame';
+import { remindOfGame } from '../reminder';
+import type { Season } from '../season';
 import { type Invitation, inviteRefusals, summaryOf } from './invitation';
 import { showModeLocked } from './ModeLockedDialog';
-import { describeOwnGame } from './ownGame';
-import { remindOfGame } from './reminder';
-import type { Season } from './season';
 
 const WALLET_AFTER_MS = 200;
 

@@ -1,8 +1,8 @@
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import type { Championship } from './championship';
-import type { OwnGame } from './ownGame';
+import type { Championship } from '../championship';
+import type { OwnGame } from '../ownGame';
 import { ReadyButton } from './ReadyButton';
 
 /** The one thing that the leader can do now */

@@ -11,10 +11,10 @@ import { createPagedList } from '#ui/pagedList';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { createChampionship } from '../championship';
+import { GameTime } from '../GameTime';
+import { EmptyPlace, Player } from '../Player';
 import { applyToTeam } from './applications';
-import { createChampionship } from './championship';
-import { GameTime } from './GameTime';
-import { EmptyPlace, Player } from './Player';
 
 /** The teams that have signed up for a game, and may have a place left. */
 export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: PageProps<'competition/teamApply'>) {

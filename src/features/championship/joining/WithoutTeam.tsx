@@ -7,8 +7,8 @@ import type { GameRegisterInfo } from '#proto/champion/seasons_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/secondsLeft';
-import type { Championship } from './championship';
-import { GameTime } from './GameTime';
+import type { Championship } from '../championship';
+import { GameTime } from '../GameTime';
 
 interface Props {
   registration: GameRegisterInfo;
@@ -38,7 +38,7 @@ export function WithoutTeam({ registration: { info, readyMatchTeammateTime }, ch
             type="button"
             aria-label={lookupMessage('championship_auto_match_hint_dialog_title')}
             class="pressable touch-target relative inline-block align-middle"
-            onClick={async () => (await import('./AutomatchDialog')).explainAutomatch()}
+            onClick={async () => (await import('../match/AutomatchDialog')).explainAutomatch()}
           >
             <Picture name="assets/championship/ic_question_yellow.webp" class="size-4" />
           </button>

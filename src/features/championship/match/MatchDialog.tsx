@@ -3,7 +3,7 @@ import type { TeamInfo } from '#proto/champion/team_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { Player } from './Player';
+import { Player } from '../Player';
 
 /** Shows both teams when they have found each other, and what to do now. */
 export const showMatch = (own: TeamInfo, enemy: TeamInfo, mode: string): Promise<void> =>
