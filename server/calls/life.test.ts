@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { OvoRecommend } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
+import { sendMessage, user } from '#server/chat/messages';
 import { setFollow } from '#server/contacts/follows';
 import { openPeer } from '#server/room/audio/testPeer';
 import { enterRoom, leaveRoom } from '#server/room/presence';
@@ -38,7 +39,7 @@ test('somebody who knows nobody yet is followed back, and can call: the other on
   silent.close();
 }, 90_000);
 
-test('a friend among the world’s people calls, once a day, and nobody who is in a room', async () => {
+test('a friend among the world’s people to whom somebody has written calls, once a day, and nobody who is in a room', async () => {
   const { uid, video } = signedInPerson(service, {}, { video: OvoRecommend });
   const friend = service.database.get<{ uid: bigint }>('SELECT uid FROM world_person ORDER BY uid DESC LIMIT 1')!.uid;
   const think = (minutes: number) =>
@@ -52,6 +53,13 @@ test('a friend among the world’s people calls, once a day, and nobody who is i
   think(10);
   expect(openCallOf(service, uid)).toBeUndefined();
   leaveRoom(service, uid);
+  think(10);
+  expect(openCallOf(service, uid)).toBeUndefined();
+  sendMessage(service, {
+    sender: user(uid),
+    receiver: user(friend),
+    payload: { content: { case: 'textMessage', value: { content: 'Hi!' } } },
+  });
   think(10);
   expect(openCallOf(service, uid)).toMatchObject({ caller: friend, callee: uid, payer: null });
   await video.cancelOvoChat({});
