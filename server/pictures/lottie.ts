@@ -2,7 +2,15 @@
 
 export const FRAMES = 120;
 
-export const fixed = (k: number | readonly number[]) => ({ a: 0, k });
+/** The outline of a mask: its points, and how far each pulls the line before and behind it */
+interface Outline {
+  c: boolean;
+  v: number[][];
+  i: number[][];
+  o: number[][];
+}
+
+export const fixed = (k: number | readonly number[] | Outline) => ({ a: 0, k });
 const ease = { i: { x: [0.3], y: [1] }, o: { x: [0.5], y: [0] } };
 export const moving = (...steps: [frame: number, ...value: number[]][]) => ({
   a: 1,
@@ -39,7 +47,7 @@ export function circleMask(r: number) {
     [pull, 0],
     [0, pull],
   ];
-  const pt = fixed({ c: true, v, i, o: i.map(([x = 0, y = 0]) => [-x, -y]) } as never);
+  const pt = fixed({ c: true, v, i, o: i.map(([x = 0, y = 0]) => [-x, -y]) });
   return { hasMask: true, masksProperties: [{ mode: 'a', inv: false, pt, o: fixed(100), x: fixed(0) }] };
 }
 

@@ -1,3 +1,4 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { useSignal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
@@ -5,7 +6,7 @@ import type { VoiceClip } from '#features/posts/attachments';
 import { VoiceField } from '#features/posts/VoiceField';
 import { lookupMessage } from '#l10n';
 import { Messenger } from '#proto/messenger/messenger_pb';
-import type { SayHiContentConfig } from '#proto/messenger/say_hi_pb';
+import type { SayHiContentConfig, SayHiContentConfigSchema } from '#proto/messenger/say_hi_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { FileTiles } from '#ui/media/FileTiles';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
@@ -31,7 +32,11 @@ export const editGreeting = (greeting: SayHiContentConfig): Promise<boolean | un
     { title: lookupMessage(isVoice(greeting) ? 'am_fix_translation_95' : 'am_fix_translation_114') },
   );
 
-async function keep(configId: bigint, write: () => Promise<SayHiContentConfig['content']>, onKept: () => void) {
+async function keep(
+  configId: bigint,
+  write: () => Promise<MessageInitShape<typeof SayHiContentConfigSchema>['content']>,
+  onKept: () => void,
+) {
   try {
     await runWithLoading(async () => unaryCall(Messenger.method.editSayHiContentConfig, { config: { configId, content: await write() } }));
     onKept();
@@ -55,7 +60,7 @@ function TextForm({ greeting: { configId, content }, onKept }: { greeting: SayHi
       async () => {
         const added = await Promise.all(pictures.value.map(async (file) => (await sendToService(file, 'image')).objectId));
         const imageList = [...kept.value.map((address) => address.replace(FILES, '')), ...added];
-        return { case: 'sayHiImageText', value: { text: text.value, imageList } as never };
+        return { case: 'sayHiImageText', value: { text: text.value, imageList } };
       },
       onKept,
     );
@@ -105,7 +110,7 @@ function VoiceForm({ configId, scope, onKept }: { configId: bigint; scope: Scope
       configId,
       async () => {
         const { objectId } = await sendToService(said.clip, 'audio', said.seconds);
-        return { case: 'sayHiVoice', value: { voiceUrl: objectId, second: said.seconds } as never };
+        return { case: 'sayHiVoice', value: { voiceUrl: objectId, second: said.seconds } };
       },
       onKept,
     );

@@ -3,7 +3,7 @@ import { useEffect } from 'preact/hooks';
 import { VoiceNote } from '#features/posts/VoiceNote';
 import { lookupMessage } from '#l10n';
 import type { PersonalAudio } from '#proto/profile/voice_introduction_pb';
-import { showRequestError } from '#ui/overlay';
+import { showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { recordVoiceCard } from './recordVoiceCard';
 import { deleteVoiceCard } from './voiceCard';
@@ -23,14 +23,17 @@ export function VoiceCard({ audio, isMine }: VoiceCardProps) {
   async function record() {
     card.value = (await recordVoiceCard()) ?? card.value;
   }
-  async function remove() {
-    try {
-      await deleteVoiceCard(id);
-      card.value = undefined;
-    } catch (error) {
-      showRequestError(error);
-    }
-  }
+  /** The button is right beside the one that plays it. */
+  const remove = () =>
+    showTwoButtonDialog({
+      title: lookupMessage('sound_recorder_page_title'),
+      confirmLabel: lookupMessage('my_delete'),
+      danger: true,
+      onConfirm: () =>
+        deleteVoiceCard(id).then(() => {
+          card.value = undefined;
+        }, showRequestError),
+    });
   if (audioUrl) return <VoiceNote address={audioUrl} seconds={audioDuration} onDelete={isMine ? remove : undefined} />;
   if (!isMine) return null;
   return (
