@@ -182,7 +182,7 @@ export function changeMatch(service: Service, roomId: bigint, change: (match: Ma
       match.state ? JSON.stringify(match.state) : null,
       JSON.stringify(match.escaped),
     ]);
-    const isSeenAnyway = match.rules.isPolled && before.state && match.state && !before.isOutdated;
+    const isSeenAnyway = match.rules.isPolled && before.state && match.state && !before.isOutdated && !left.length;
     if (!isSeenAnyway) push(service, roomId, { case: 'gameSetUpdate', value: setInfoOf(service, roomId, match) });
     return match;
   });

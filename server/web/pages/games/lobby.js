@@ -153,8 +153,8 @@ window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
       if (response.status === 401) void room.ask('tokenError', [401, 'who plays?']);
       const match = response.ok ? await response.json() : { isOver: true };
       if (match.isOver || state !== 0) return undefined;
-      const mayLeave = players.some(({ openId }) => openId === me.openId) && !$('buttons').hasChildNodes();
-      if (mayLeave) $('buttons').append(button(say('leave'), press(LEAVE), { className: 'quiet' }));
+      if (!players.some(({ openId }) => openId === me.openId)) $('buttons').replaceChildren();
+      else if (!$('buttons').hasChildNodes()) $('buttons').append(button(say('leave'), press(LEAVE), { className: 'quiet' }));
       return match;
     },
   };

@@ -17,7 +17,7 @@ import { type Beans, createBeans, stageOf } from './beans';
 
 const SIZE = { width: 64, height: 76 };
 /** What stays free for the bars above and below; on shorter screens less, since the tasks of the day stand right above. */
-const FREE = { top: 88, bottom: 'clamp(68px, 100dvh - 672px, 138px)' };
+const FREE = { top: 88, bottom: 'clamp(68px, 100dvh - 730px, 138px)' };
 const DRAG_FROM = 8;
 
 const onceADay: HowOften = { key: 'gold_bean_offered', nights: 1 };
@@ -41,7 +41,8 @@ export default function BeanBubble({ room }: { room: Room }) {
     const offer = async () => (await import('./offerBeans')).offerBeans(daily.peek()!, open);
     void showInTurn(offer, { ...onceADay, as: 'beans', when });
   }, [daily.value]);
-  if (!beans.standing.value) return null;
+  // Over a match it would lie on what the players press. They earn all the same.
+  if (!beans.standing.value || room.game.isPlaying(currentUserId.value)) return null;
   return <Bubble beans={beans} onOpen={open} />;
 }
 

@@ -92,11 +92,11 @@ function show(match) {
   }
   until = Date.now() + match.leftMs;
   $('word').textContent = match.word ?? match.letters;
-  letGuess(!isDrawing && match.word === undefined);
   $('guesses').replaceChildren(
     ...match.guesses.map(({ openId, text }) => lobby.make('li', {}, `${lobby.playerOf(openId)?.nickName ?? ''}: ${text}`)),
   );
   const players = new Map(match.players.map((player) => [player.openId, player]));
+  letGuess(!isDrawing && match.word === undefined && players.has(lobby.me().openId));
   lobby.showPlayers(({ openId }) => ({
     look: openId === match.drawer ? 'on' : players.get(openId)?.hasFound ? 'on found' : '',
     line: `${players.get(openId)?.score ?? ''}`,
