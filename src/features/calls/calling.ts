@@ -239,13 +239,12 @@ export async function confirmLeaveCallForRoom(): Promise<boolean> {
   return true;
 }
 
-async function mayBeHeard(kind: CallKind): Promise<boolean> {
-  if (lacksSound) showLocalizedToast('live_sound_missing');
-  return !lacksSound && (await requestPermission('microphone')) && (kind !== 'video' || (await requestPermission('camera')));
-}
+const mayBeHeard = async (kind: CallKind): Promise<boolean> =>
+  (await requestPermission('microphone')) && (kind !== 'video' || (await requestPermission('camera')));
 
 /** Calls somebody who takes this price a minute. `offer` names the service's own proposal to call them. */
 export async function startCall(uid: bigint, kind: CallKind, price = 0, offer = 0n): Promise<void> {
+  if (lacksSound) return showLocalizedToast('live_sound_missing');
   const open = currentCall.peek();
   if (open) return open.peer.uid === uid && open.state.peek() === 'isInvited' ? acceptCall() : showLocalizedToast('call_is_open');
   if (calling || !(await wouldLeaveRoom()) || !(await mayBeHeard(kind))) return;
@@ -267,6 +266,7 @@ export async function startCall(uid: bigint, kind: CallKind, price = 0, offer = 
 export async function acceptCall(): Promise<void> {
   const call = currentCall.peek();
   if (call?.state.peek() !== 'isInvited') return;
+  if (lacksSound) return showLocalizedToast('live_sound_missing');
   if (!(await wouldLeaveRoom(call)) || !(await mayBeHeard(call.kind)) || call.scope.ended) return;
   takePart(call);
   try {
