@@ -103,7 +103,7 @@ function ServiceTile({ service, isChosen, onPress }: { service: Offered; isChose
     <button
       type="button"
       aria-pressed={isChosen}
-      class={`pressable relative flex w-full flex-col items-center gap-2 overflow-hidden rounded-card border-2 bg-surface p-4 ${isChosen ? 'border-ink' : 'border-transparent'}`}
+      class={`pressable relative flex size-full flex-col items-center gap-2 overflow-hidden rounded-card border-2 bg-surface p-4 ${isChosen ? 'border-ink' : 'border-transparent'}`}
       onClick={onPress}
     >
       <SkillPicture collectionId={id} class="size-16" />

@@ -7,13 +7,14 @@ import { subscribePush, whenHeardAgain } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { Order, OrderState, OrderStatusEventSchema } from '#proto/gameaccompany/order_pb';
+import { leaveInPeaceWhile } from '#ui/overlay';
 import { useSecondsLeft } from '#ui/secondsLeft';
 import { TapGuard } from '#ui/TapGuard';
 import { awaitGreeting } from '../greeting';
 import { isCompanion } from '../quickOrder/openOrders';
 import { SkillPicture } from '../skills/skillFacts';
 import { NextStep } from './OrderCard';
-import { type CompanionOrder, endOf, isRefundOpen, keepOrder, orderOf } from './order';
+import { type CompanionOrder, isGoingOn, keepOrder, orderOf } from './order';
 
 /** What two people have open with each other stays in sight over their conversation. */
 export default function OpenOrders({ uid, scope }: { uid: bigint; scope: Scope }) {
@@ -38,10 +39,11 @@ export default function OpenOrders({ uid, scope }: { uid: bigint; scope: Scope }
     );
     subscribePush(OrderStatusEventSchema, ({ orderId }) => !ids.peek().includes(orderId) && void load(), scope);
     whenHeardAgain(load, scope);
+    leaveInPeaceWhile(() => ids.peek().some((id) => isGoingOn(orderOf(id).peek())), scope, ['offer']);
   }, []);
   const open = ids.value.flatMap((id) => {
     const order = orderOf(id).value;
-    return order && (!endOf(order) || isRefundOpen(order)) ? [order] : [];
+    return isGoingOn(order) ? [order] : [];
   });
   if (!open.length) return null;
   return (

@@ -5,7 +5,7 @@ import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { formatCoins } from '#ui/compactNumber';
-import { showTwoButtonDialog } from '#ui/overlay';
+import { leaveInPeaceWhile, showTwoButtonDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
@@ -23,6 +23,7 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
   const ordering = useMemo(() => {
     const made = createOrdering({ companionUid: uid, collectionId: id, from: from_function, flashOrderId }, scope);
     void made.load();
+    leaveInPeaceWhile(() => true, scope, ['offer']);
     return made;
   }, []);
   const { skill, price, isPricing, failure } = ordering;

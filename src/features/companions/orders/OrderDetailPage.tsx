@@ -6,6 +6,7 @@ import { askForHelp } from '#features/profile/help/customerService';
 import { currentLanguage, lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { leaveInPeaceWhile } from '#ui/overlay';
 import { PullRefresh } from '#ui/PullRefresh';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
@@ -14,10 +15,10 @@ import { useSecondsLeft } from '#ui/secondsLeft';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { Amount, SkillPicture } from '../skills/skillFacts';
 import { OrderNextStep } from './OrderNextStep';
-import { type CompanionOrder, isBuyer, momentText, orderOf, percentOff, reachedSteps, refreshOrder } from './order';
+import { type CompanionOrder, isBuyer, isGoingOn, momentText, orderOf, percentOff, reachedSteps, refreshOrder } from './order';
 
 /** One order, for the customer and for the companion: how far it is, and what comes next. */
-export default function OrderDetailPage({ parameters: { orderId = '' } }: PageProps<'orderDetail'>) {
+export default function OrderDetailPage({ parameters: { orderId = '' }, scope }: PageProps<'orderDetail'>) {
   const order = orderOf(orderId).value;
   const failure = useSignal<unknown>(undefined);
   async function refresh() {
@@ -27,7 +28,10 @@ export default function OrderDetailPage({ parameters: { orderId = '' } }: PagePr
     });
     return !failure.value;
   }
-  useEffect(() => void refresh(), []);
+  useEffect(() => {
+    void refresh();
+    leaveInPeaceWhile(() => isGoingOn(orderOf(orderId).peek()), scope, ['offer']);
+  }, []);
   return (
     <div class="flex size-full flex-col">
       <ThemedTopBar

@@ -103,6 +103,10 @@ export function endOf({ orderState }: CompanionOrder): 'finished' | 'closed' | u
 /** The customer wants their coins back, and nobody has decided yet. */
 export const isRefundOpen = ({ refundState }: CompanionOrder): boolean => refundState === RefundState.PENDING;
 
+/** Somebody still has something to do for it. */
+export const isGoingOn = (order: CompanionOrder | undefined): order is CompanionOrder =>
+  order !== undefined && (!endOf(order) || isRefundOpen(order));
+
 const refundable = [OrderState.TRANSACTION, OrderState.NEED_CONFIRM, OrderState.FINISHED_BY_COMPANION];
 /** Who has agreed that it was done, and who has had an answer, can't ask for the coins. */
 export const canAskForRefund = ({ orderState, refundState }: CompanionOrder): boolean =>
