@@ -15,6 +15,7 @@ import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
 import { PullRefreshList } from '#ui/PullRefreshList';
+import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { TapGuard } from '#ui/TapGuard';
@@ -77,18 +78,21 @@ export default function CompanionsPage({ parameters = {}, page }: Partial<PagePr
               <Way
                 title={lookupMessage('ladder_quick_order_button')}
                 caption={lookupMessage('ladder_order_match_tips')}
+                picture="assets/ladder_players/way_quick.webp"
                 class="from-violet to-link"
                 onTap={() => openPage('flashOrderMatch')}
               />
               <Way
                 title={lookupMessage('playmate_center_order_take')}
                 caption={lookupMessage('flash_order_center_title')}
+                picture="assets/ladder_players/way_take.webp"
                 class="from-pink to-gold"
                 onTap={() => openPage('ladderPlayers/quickOrderList')}
               />
               <Way
                 title={lookupMessage('home_paid_voice_call_entrance_title')}
                 caption={lookupMessage('home_paid_voice_call_entrance_subtitle')}
+                picture="assets/ladder_players/way_call.webp"
                 class="from-[#FF619A] to-[#B85FFF]"
                 onTap={() => openPage('paidVoiceCallUserList')}
               />
@@ -155,18 +159,29 @@ function HostOrders({ round }: { round: number }) {
     <Way
       title={lookupMessage('ladder_host_order')}
       caption={answer ? lookupMessage('ladder_host_order_subtitle', { n: answer.accompanyCount }) : ''}
+      picture="assets/ladder_players/way_host.webp"
       class="from-[#F77BC2] to-[#9A63E0]"
       onTap={() => quickMatch({ tabId: HOST_ORDERS }, 'at once')}
     />
   );
 }
 
-const Way = ({ title, caption, class: colours, onTap }: { title: string; caption: string; class: string; onTap: () => unknown }) => (
+interface WayProps {
+  title: string;
+  caption: string;
+  picture: PictureName;
+  /** Its two colours */
+  class: string;
+  onTap: () => unknown;
+}
+
+const Way = ({ title, caption, picture, class: colours, onTap }: WayProps) => (
   <TapGuard
-    class={`flex min-h-18 flex-col justify-center rounded-card bg-linear-to-r px-4 py-2 text-white rtl:bg-linear-to-l ${colours}`}
+    class={`relative flex min-h-20 flex-col justify-center overflow-hidden rounded-card bg-linear-to-r py-2 ps-4 pe-12 text-white rtl:bg-linear-to-l ${colours}`}
     onTap={() => void onTap()}
   >
-    <span class="font-bold text-base">{title}</span>
-    <span class="line-clamp-2 text-white/80 text-xs">{caption}</span>
+    <Picture name={picture} class="absolute -end-2 -bottom-1 size-14" />
+    <span class="relative font-bold text-sm">{title}</span>
+    <span class="relative line-clamp-3 text-2xs text-white/80">{caption}</span>
   </TapGuard>
 );

@@ -119,8 +119,7 @@ interface EntryProps {
 
 function LargeEntry({ icon, class: className = '', onPress, children }: EntryProps & { icon: ComponentChildren; class?: string }) {
   return (
-    <CapsuleButton look="dark" wide class={`min-h-12.5 ${className}`} onPress={onPress}>
-      <span class="absolute inset-s-4">{icon}</span>
+    <CapsuleButton look="dark" wide icon={icon} class={`min-h-12.5 px-4! ${className}`} onPress={onPress}>
       {children}
     </CapsuleButton>
   );

@@ -147,12 +147,13 @@ interface PersonToTapProps {
   onTap: () => void;
 }
 
+/** As wide as its button needs; a long name gives way. */
 const PersonToTap = ({ person: { uid, nickname }, isDone, label, onTap }: PersonToTapProps) => (
-  <span class="flex w-[3.25rem] shrink-0 flex-col items-center gap-1 text-2xs">
+  <span class="flex min-w-[3.25rem] shrink-0 flex-col items-center gap-1 text-2xs">
     <button type="button" aria-label={nickname} class="pressable" {...personMark(uid, nickname)}>
       <AvatarImage uid={uid} size={40} class="rounded-full" />
     </button>
-    <bdi class="w-full truncate text-center text-white/80">{nickname}</bdi>
+    <bdi class="w-0 min-w-full truncate text-center text-white/80">{nickname}</bdi>
     {isDone ? (
       <span class="grid h-[1.25rem] w-full place-items-center rounded-full bg-white/20">
         <Picture name="assets/channel/invite_has_done.webp" label={label} class="size-3" />
@@ -160,10 +161,10 @@ const PersonToTap = ({ person: { uid, nickname }, isDone, label, onTap }: Person
     ) : (
       <button
         type="button"
-        class="pressable touch-target h-[1.25rem] w-full rounded-full bg-accent px-1 font-semibold text-on-accent"
+        class="pressable touch-target h-[1.25rem] w-full whitespace-nowrap rounded-full bg-accent px-2 font-semibold text-on-accent"
         onClick={onTap}
       >
-        <span class="block truncate">{label}</span>
+        {label}
       </button>
     )}
   </span>
