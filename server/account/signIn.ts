@@ -159,6 +159,8 @@ export function routes(router: Router, service: Service) {
     const receiver = validatedReceiver(service, request.validatedToken, Scope.SIGN_UP);
     uses.count(request.validatedToken);
     const { year, month, day } = request.birthday ?? { year: 0, month: 0, day: 0 };
+    // Apps send this day for whom they haven't asked: nobody shall be of an age that they never told.
+    const isTold = year > 0 && !(year === 2000 && month === 1 && day === 1);
     const host = request.invCode && hostOf(service, request.invCode);
     const password = request.password && (await hashPassword(soundPassword(request.password)));
     const uid = database.transaction(() => {
@@ -167,7 +169,7 @@ export function routes(router: Router, service: Service) {
       const created = createPerson(service, {
         nickname,
         gender: request.gender,
-        birthday: year ? soundBirthday(year, month, day, service.now()) : undefined,
+        birthday: isTold ? soundBirthday(year, month, day, service.now()) : undefined,
         country: countryOf(request.country || request.clientCountry, 'en')?.code,
         language: findLanguage([request.language]) ?? languageOf(context),
         avatarKey: request.avatar.case === 'avatarKey' && isUploaded(service, 'image', request.avatar.value) ? request.avatar.value : '',

@@ -25,7 +25,7 @@ export function CardName({ room, profile, user }: CardNameProps) {
       class={`flex h-4.25 min-w-4.25 items-center justify-center gap-0.5 rounded-full px-0.5 font-semibold text-2xs ${isMan ? 'bg-[#2F8FFF]' : 'bg-[#FF326C]'}`}
     >
       <Picture name={isMan ? 'assets/channel/ic_male.webp' : 'assets/channel/ic_female.webp'} class="size-3" />
-      {!isBrief && <span class="pe-1">{Math.max(age, 1)}</span>}
+      {!isBrief && age > 0 && <span class="pe-1">{age}</span>}
     </span>
   );
   return (
