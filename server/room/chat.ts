@@ -18,7 +18,7 @@ import { hasVipRight } from '#server/profile/vipRanks';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { inviteIntoTeam } from './outsideGame/teamInvites';
+import { endTeamInvite, inviteIntoTeam } from './outsideGame/teamInvites';
 import { countDeed, hasFeature, needManager, needPresence, type Room, ranksOver, roomOf, tellRoom } from './rooms';
 import { gameCardsOf, seatsOf } from './seats';
 import { soundMessage } from './sentMessages';
@@ -78,7 +78,9 @@ function keptEvents({ database }: Service, roomId: bigint, policy: PullPolicy['p
 function deleteSaid(service: Service, room: Room, by: bigint, number: bigint, isAllOfSender: boolean): void {
   const said = keptEvents(service, room.id).flatMap((kept) => {
     const { event } = fromBinary(ChannelNotifyMessageSchema, kept.event);
-    return event.case === 'channelImMessage' ? [{ number: kept.number, uid: event.value.sender?.uid }] : [];
+    if (event.case !== 'channelImMessage') return [];
+    const { sender, message } = event.value;
+    return [{ number: kept.number, uid: sender?.uid, invites: message?.content.case === 'teamLink' }];
   });
   const sender = said.find((one) => one.number === number)?.uid;
   if (sender && sender !== by && !ranksOver(service, room, by, sender))
@@ -89,6 +91,7 @@ function deleteSaid(service: Service, room: Room, by: bigint, number: bigint, is
     const values = [toBinary(ChannelNotifyMessageSchema, event), room.id, seq];
     service.database.run('UPDATE room_event SET event = ? WHERE room_id = ? AND number = ?', values);
   }
+  if (sender && gone.some(({ invites }) => invites)) endTeamInvite(service, room.id, sender);
   // Apps show more lines than are kept.
   const seqs = [number, ...gone.map((one) => one.number)];
   tellRoom(service, room.id, { case: 'channelImMessageDeleted', value: { seqs } });
