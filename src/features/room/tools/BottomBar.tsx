@@ -13,7 +13,7 @@ const spare = { few: 'flex @max-[340px]:hidden', many: 'flex @max-[375px]:hidden
 
 /**
  * The row at the lower edge of the room: own sound and microphone, writing, emojis, and the way to everything else.
- * Which buttons stand there depends on what people do in the room.
+ * Which buttons stand there depends on what people do in the room. One whose code is still on its way takes no second tap.
  */
 export function BottomBar({ room }: { room: Room }) {
   const { info, roles, seats, waitList, pk } = room;
@@ -55,7 +55,7 @@ export function BottomBar({ room }: { room: Room }) {
           <BarButton
             label={lookupMessage('pk_mode_in_room_title')}
             picture="assets/channel/channel_battle_entrance_new.png"
-            onPress={() => void import('../pk/PkGivers').then(({ openPkContribution }) => openPkContribution(room, 'left'))}
+            onPress={() => import('../pk/PkGivers').then(({ openPkContribution }) => void openPkContribution(room, 'left'))}
           />
         </span>
       )}
@@ -65,7 +65,7 @@ export function BottomBar({ room }: { room: Room }) {
           label={lookupMessage('more')}
           picture="assets/channel/ic_36_room_more.webp"
           isNew={hasNewTools(room)}
-          onPress={() => void import('./FunctionSheet').then(({ openRoomFunctionSheet }) => openRoomFunctionSheet(room))}
+          onPress={() => import('./FunctionSheet').then(({ openRoomFunctionSheet }) => void openRoomFunctionSheet(room))}
         />
       </span>
       {hasFilms && (
