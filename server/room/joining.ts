@@ -1,26 +1,18 @@
-import { Code } from '@connectrpc/connect';
 import { Channel } from '#proto/channel/channel_pb';
-import type { QuickJoinChannelReq } from '#proto/channel/joining_pb';
-import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
+import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { callerOf, languageOf } from '#server/caller';
-import { meetsIn } from '#server/championship/teams';
-import { hasCalledInto } from '#server/chat/invitations';
-import { isAwaitedIn } from '#server/companions/quickOrders';
 import { regionOf } from '#server/configuration/countries';
 import { named } from '#server/configuration/names';
 import { chosenSetsOf } from '#server/configuration/secondaryTabs';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
-import { blocks, needNoBlock } from '#server/contacts/follows';
 import { webGameIn } from '#server/games/webGames';
 import { firstGiftIn } from '#server/gifts/firstGift';
 import { agencyOf } from '#server/home/agencies';
 import { publishingOf } from '#server/home/publication';
-import { createLimit, type Limit } from '#server/limits';
+import { createLimit } from '#server/limits';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
-import { mayFollowIntoRoom } from '#server/profile/privacy';
 import { gameOf } from '#server/profile/tagCollections';
-import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { audioRoomInfo } from './audio/calls';
 import { forgetPerson as forgetBackgrounds } from './backgrounds';
@@ -28,7 +20,7 @@ import { battleInfoOf } from './battles/battles';
 import { searchInfoOf } from './battles/search';
 import { charmCounterOf } from './charm';
 import { seatEmojisIn } from './emojis';
-import { opensRoom } from './entryKeys';
+import { BAN_SECONDS, ban, needEntry } from './entry';
 import { musicPermissionOf } from './media/music';
 import { forgetPackets } from './packets/packets';
 import { endPks, pkInfoOf } from './pk';
@@ -55,52 +47,6 @@ import { seatsOf } from './seats';
 /** Numbers that are easy to remember get a sign. */
 const isNiceNumber = (displayId: bigint) => /(\d)\1{3}/.test(`${displayId}`);
 const NICE_NUMBER = { icon: pictureUrl('gem-stone'), rgbId: '#802DEA', rgbIdBg: '#EFD6FF' };
-
-const BAN_SECONDS = 3600;
-
-/** Whoever is put out doesn't come back as somebody else on the same phone. */
-const banOf = ({ database }: Service, roomId: bigint, uid: bigint) =>
-  database.get<{ until: bigint }>(
-    `SELECT until FROM room_ban WHERE room_id = ?1 AND (uid = ?2 OR EXISTS (
-       SELECT 1 FROM known_device AS own JOIN known_device AS theirs USING (device_id)
-       WHERE own.uid = ?2 AND theirs.uid = room_ban.uid AND device_id <> ''))
-     ORDER BY until DESC LIMIT 1`,
-    [roomId, uid],
-  );
-
-function needEntry(service: Service, room: Room, uid: bigint, request: QuickJoinChannelReq, guesses: Limit): void {
-  const { password, shortLivedToken, inviterUid, followUid } = request;
-  if (room.owner_uid === uid || isInRoom(service, uid, room.id)) return;
-  if (blocks(service, room.owner_uid, uid)) throw refusal(Code.PermissionDenied, 'BLOCKED', 'The owner of this room doesn’t let you in');
-  if (inviterUid) needNoBlock(service, uid, inviterUid);
-  const ban = banOf(service, room.id, uid);
-  const isBanned = ban !== undefined && ban.until > service.now();
-  if (Number(room.type) === ChannelType.COMPETITION && !isBanned) {
-    if (meetsIn(service, uid, room.id)) return;
-    throw refusal(Code.PermissionDenied, 'NOT_IN_TEAM', 'This room is only for its team');
-  }
-  const isFollowed = followUid && isInRoom(service, followUid, room.id) && !hasCalledInto(service, room.id, followUid, uid);
-  if (isFollowed && !mayFollowIntoRoom(service, followUid, uid))
-    throw refusal(Code.PermissionDenied, 'FOLLOW_REFUSED', 'This person doesn’t want to be followed into rooms');
-  if (!isBanned && !room.password) return;
-  // Who was put out may be invited again by those who look after the room. What was sent before, or before the latest
-  // password, opens nothing any more.
-  const after = Math.max(ban ? Number(ban.until) - BAN_SECONDS * 1000 : 0, Number(room.password_at));
-  const mayInvite = (by: bigint) => !isBanned || isManager(service, room, by);
-  const isInvited =
-    (shortLivedToken && opensRoom(service, room.id, shortLivedToken, after, mayInvite)) ||
-    [inviterUid, room.owner_uid].some((by) => by && mayInvite(by) && hasCalledInto(service, room.id, by, uid, after));
-  if (isInvited) {
-    if (isBanned) service.database.run('DELETE FROM room_ban WHERE room_id = ? AND uid = ?', [room.id, uid]);
-    return;
-  }
-  if (isBanned) throw refusal(Code.PermissionDenied, 'KICKED_OUT', 'You were put out of this room, please come back later');
-  if (isAwaitedIn(service, room.id, uid)) return;
-  if (!password) throw refusal(Code.FailedPrecondition, 'CHANNEL_LOCKED', 'This room needs a password');
-  guesses.count(String(uid));
-  if (password !== room.password) throw refusal(Code.FailedPrecondition, 'CHANNEL_LOCKED', 'The password is wrong');
-  guesses.forget(String(uid));
-}
 
 const tabFeature = (tab: RoomTab, language: string) => ({
   tabName: named(tab.name, language),
@@ -241,7 +187,7 @@ export function routes(router: Router, service: Service) {
       const room = roomOf(service, channelId);
       needManager(service, room, uid);
       needRankOver(service, room, uid, target);
-      database.run('INSERT OR REPLACE INTO room_ban VALUES (?, ?, ?)', [channelId, target, now() + BAN_SECONDS * 1000]);
+      ban(service, channelId, target);
     }
     if (isInRoom(service, target || uid, channelId)) leaveRoom(service, target || uid, uid);
     return { channelId, kickOutDuration: BigInt(target ? BAN_SECONDS : 0) };
