@@ -1,4 +1,5 @@
 import type { ReadonlySignal } from '@preact/signals';
+import { isRightToLeft } from '#l10n';
 
 const [WIDTH, HEIGHT] = [360, 70];
 /** How far the ranks beside the middle one stand along the curve. */
@@ -17,13 +18,13 @@ interface LevelArcProps {
   levels: number;
 }
 
-/** The rank that is looked at and its neighbours, which slide along a bow of light. */
+/** The rank that is looked at and its neighbours, which slide along a bow of light as the cards below them do. */
 export function LevelArc({ place, levels }: LevelArcProps) {
   const middle = Math.round(place.value);
   const shift = (place.value - middle) * APART;
   const marks = [-1, 0, 1].map((step) => ({
     level: ((middle + step - 1 + levels) % levels) + 1,
-    way: 0.5 + step * APART - shift,
+    way: 0.5 + (isRightToLeft.value ? -1 : 1) * (step * APART - shift),
   }));
   return (
     <svg aria-hidden="true" viewBox={`0 0 ${WIDTH} ${HEIGHT}`} class="relative block w-full">
