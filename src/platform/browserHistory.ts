@@ -18,14 +18,26 @@ interface Navigation {
   traverseTo(key: string): Record<'committed' | 'finished', Promise<unknown>>;
 }
 
+/** Going back within the app takes a few milliseconds. */
+const ARRIVED_MS = 500;
+
+/** Without keys, the browser goes on step by step until it tells that it has left the entries of a framed page behind. */
+function travelOn(distance: number, mostSteps = 10) {
+  history.go(distance);
+  if (mostSteps < 2) return;
+  const next = setTimeout(() => travelOn(-1, mostSteps - 1), ARRIVED_MS);
+  addEventListener('popstate', () => clearTimeout(next), { once: true });
+}
+
 /**
  * Links inside framed pages leave entries between the app's own, and `history.go` stops there without a word. By its key
  * an entry is reached whatever lies between.
  */
 function travel(distance: number) {
   const { navigation } = globalThis as { navigation?: Navigation };
+  if (!navigation) return travelOn(distance);
   const wanted = navigation?.entries()[navigation.currentEntry.index + distance];
-  if (!navigation || !wanted) return history.go(distance);
+  if (!wanted) return history.go(distance);
   const { committed, finished } = navigation.traverseTo(wanted.key);
   for (const end of [committed, finished]) end.catch(() => {}); // another step came first
 }
