@@ -17,6 +17,7 @@ export const openDrawnFilm: OpenFilm = (id, host) => {
   let frame = 0;
   let isWanted = false;
   let isClosed = false;
+  let stuckAt = 0;
 
   const draw = () => {
     frame = requestAnimationFrame(draw);
@@ -58,7 +59,12 @@ export const openDrawnFilm: OpenFilm = (id, host) => {
     );
   }
   sound.addEventListener('waiting', () => {
+    stuckAt = sound.currentTime;
     if (isWanted) state.value = 'loading';
+  });
+  // Safari's engine may go on without a word.
+  sound.addEventListener('timeupdate', () => {
+    if (state.peek() === 'loading' && lengthMs && !sound.paused && sound.currentTime > stuckAt) state.value = 'playing';
   });
   sound.addEventListener('playing', () => {
     if (isWanted) state.value = 'playing';
