@@ -1,6 +1,7 @@
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
+import { spokenIn } from '#server/configuration/names';
 import { LATEST, startOf } from '#server/paging';
 import type { Router, Service } from '#server/service';
 import { needPost } from './comments';
@@ -19,12 +20,15 @@ interface Candidate {
   echo: bigint;
   writer: bigint;
   topic: bigint;
+  /** Written by somebody who speaks the reader's language */
+  is_near: bigint;
 }
 
-/** How many places a post moves up: for what others make of it, for who wrote it and what about, and while it is new. */
-function lead({ created_at, echo, writer, topic }: Candidate, now: number): number {
+/** How many places a post moves up: for what others make of it, for who wrote it, in which language and what about, and while it is new. */
+function lead({ created_at, echo, writer, topic, is_near }: Candidate, now: number): number {
   const isNew = Number(created_at) > now - HOUR_MS;
-  return 3 * Math.log2(1 + Number(echo)) + 4 * Math.log2(1 + Number(writer)) + 2 * Math.log2(1 + Number(topic)) + (isNew ? 20 : 0);
+  const ofInterest = 3 * Math.log2(1 + Number(echo)) + 4 * Math.log2(1 + Number(writer)) + 2 * Math.log2(1 + Number(topic));
+  return ofInterest + (isNew ? 20 : 0) + (is_near ? 20 : 0);
 }
 
 /** What everybody writes, in an order that learns from what the reader does. */
@@ -40,9 +44,10 @@ export function routes(router: Router, service: Service) {
       `SELECT id, created_at,
          (SELECT count(*) FROM post_like WHERE post_id = post.id) + 2 * (SELECT count(*) FROM comment WHERE post_id = post.id) AS echo,
          coalesce((SELECT times FROM post_interest WHERE uid = ?1 AND writer = post.uid), 0) AS writer,
-         coalesce((SELECT times FROM topic_person WHERE topic_person.topic_id = post.topic_id AND uid = ?1), 0) AS topic
+         coalesce((SELECT times FROM topic_person WHERE topic_person.topic_id = post.topic_id AND uid = ?1), 0) AS topic,
+         EXISTS (SELECT 1 FROM profile WHERE profile.uid = post.uid AND (language = ?4 OR language LIKE ?4 || '-%')) AS is_near
        FROM post WHERE id < ?2 AND card_id IS NULL AND ${isReadable} ORDER BY id DESC LIMIT ?3`,
-      [reader, end, COMPARED],
+      [reader, end, COMPARED, spokenIn(languageOf(context))],
     );
     const places = new Map(newest.map((post, place) => [post, place - lead(post, now())]));
     const ordered = newest.toSorted((one, other) => places.get(one)! - places.get(other)!);
