@@ -33,6 +33,8 @@ const queues = { bannerQ: { peak: 0, now: 0 }, flyLowQ: { peak: 0, now: 0 }, fly
 const playing = [0, 0];
 let counts = { ...noCounts };
 let giftTimes: number[] = [];
+let bannerTimes: number[] = [];
+let longestBanner = 0;
 let sampledAt = 0;
 
 /** Counts one of the things that make a room heavy: gifts, banners, lines. */
@@ -60,6 +62,12 @@ export function noteGiftSent(ms: number, result: 'sent' | 'refused' | 'lost'): v
   if (result === 'lost') countLoad('deadline');
 }
 
+/** How long it took to put together what a banner says, and how long that is. */
+export function noteBannerBuilt(ms: number, length: number): void {
+  keep(bannerTimes, ms);
+  longestBanner = Math.max(longestBanner, length);
+}
+
 export function percentile(times: readonly number[], percent: number): number {
   const sorted = [...times].sort((one, other) => one - other);
   return sorted[Math.round((percent / 100) * (sorted.length - 1))] ?? 0;
@@ -69,6 +77,8 @@ function reset() {
   counts = { ...noCounts };
   for (const queue of Object.values(queues)) queue.peak = queue.now;
   giftTimes = [];
+  bannerTimes = [];
+  longestBanner = 0;
 }
 
 function sample(reason: '10s' | 'leave') {
@@ -78,7 +88,7 @@ function sample(reason: '10s' | 'leave') {
   if (gap > STALL_MS) logInfo(TAG, `isolateStall isolateGapMs=${gap}`);
   const count = (...names: (keyof typeof noCounts)[]) => names.map((name) => `${name}=${counts[name]}`).join(' ');
   const queue = (name: keyof typeof queues) => `${name}=${queues[name].peak}/${queues[name].now}`;
-  const times = (list: readonly number[]) => `p50=${percentile(list, 50)} p95=${percentile(list, 95)}`;
+  const times = (list: readonly number[]) => `p50=${Math.round(percentile(list, 50))} p95=${Math.round(percentile(list, 95))}`;
   logInfo(
     TAG,
     [
@@ -86,6 +96,7 @@ function sample(reason: '10s' | 'leave') {
       count('giftResult', 'charm', 'box', 'otherGift', 'bannerIn'),
       queue('bannerQ'),
       count('bannerDrop', 'bannerKeepMine'),
+      `bannerBuildN=${bannerTimes.length} ${times(bannerTimes)} max=${Math.round(Math.max(0, ...bannerTimes))} htmlMax=${longestBanner}`,
       `isolateGapMs=${gap}`,
       queue('flyLowQ'),
       queue('flyHighQ'),

@@ -1,7 +1,6 @@
 import { computed, signal } from '@preact/signals';
-import { logWarn } from '#core/log';
 import { routeStackContains } from '#core/pages';
-import { subscribePush } from '#core/push';
+import { catchUp, subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
@@ -22,16 +21,13 @@ export function createRoomGame({ id: channelId, info, on, whenHeard, scope }: Pi
     set.value = next;
   }
 
-  async function refresh() {
+  async function load() {
     const isGame = () => info.kind.peek() === 'game';
     if (!isGame()) return apply(undefined);
-    try {
-      const { currentGameSet } = await unaryCall(MiniGame.method.getChannelCurrentGameSet, { channelId }, { silent: true });
-      if (isGame() && !scope.ended) apply(currentGameSet);
-    } catch (error) {
-      logWarn('GamePluginController', 'the game of the room is unknown', error);
-    }
+    const { currentGameSet } = await unaryCall(MiniGame.method.getChannelCurrentGameSet, { channelId }, { silent: true });
+    if (isGame() && !scope.ended) apply(currentGameSet);
   }
+  const refresh = () => catchUp(load, scope);
 
   subscribePush(
     PushMessageSchema,

@@ -106,8 +106,9 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
   scope.own(room.leave);
 
   const stopWaiting = watch(scope, () => {
-    if (room.state.value !== 'connected') return;
-    connected({ success: true, roomId: channelId });
+    const { value: state } = room.state;
+    if (state === 'connecting' || state === 'left') return;
+    connected({ success: state === 'connected', roomId: channelId });
     queueMicrotask(() => stopWaiting());
   });
   const volume = signal(preferenceStore.get(VOLUME, 100));

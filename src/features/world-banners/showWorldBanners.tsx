@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from 'preact/hooks';
 import { openPages, pushRouteLink } from '#core/pages';
 import { currentHomeTab } from '#core/pages/home';
+import { noteBannerBuilt } from '#core/roomLoad';
 import { type Scope, watch } from '#core/scope';
 import { track } from '#core/tracking/track';
 import { UserAvatar } from '#features/people/UserAvatar';
@@ -94,7 +95,12 @@ function Banner({ banner: { push, win }, isLeaving, kind }: BannerProps) {
   const uid = win?.sender?.uid ?? push.winnerUid;
   /** It brings its own pictures. */
   const isRich = Boolean(push.localizableStringNew?.namespace);
-  const html = isRich ? markupOf(push.localizableStringNew) : push.htmlNew || markupOf(push.localizableString);
+  const html = useMemo(() => {
+    const began = performance.now();
+    const built = isRich ? markupOf(push.localizableStringNew) : push.htmlNew || markupOf(push.localizableString);
+    noteBannerBuilt(performance.now() - began, built.length);
+    return built;
+  }, [push]);
   const pictures = [kind?.urlNew || kind?.url, kind?.url2New || kind?.url2, kind?.url3New || kind?.url3].map((address) => address ?? '');
   const ground = pictures[0];
   const vocabulary = useMemo(() => (isRich ? bannerParts(pictures) : undefined), [isRich, kind]);

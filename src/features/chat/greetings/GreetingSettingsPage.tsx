@@ -5,7 +5,7 @@ import { setScopedTimeout } from '#core/scope';
 import { VoiceNote } from '#features/posts/VoiceNote';
 import { lookupMessage } from '#l10n';
 import type { SayHiContentConfig } from '#proto/messenger/say_hi_pb';
-import { showRequestError } from '#ui/overlay';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { SectionList } from '#ui/rows';
@@ -52,6 +52,7 @@ function GreetingCard({ greeting, onChanged }: { greeting: SayHiContentConfig; o
   const { content, auditing } = greeting;
   const text = greetingText(greeting);
   async function edit() {
+    if (auditing) return showLocalizedToast('am_fix_translation_97');
     if (await editGreeting(greeting)) await onChanged();
   }
   return (
@@ -61,13 +62,10 @@ function GreetingCard({ greeting, onChanged }: { greeting: SayHiContentConfig; o
         <h2 class="min-w-0 flex-1 font-semibold text-sm">
           {lookupMessage(isVoice(greeting) ? 'am_fix_translation_95' : 'am_fix_translation_114')}
         </h2>
-        {auditing ? (
-          <span class="text-gold text-xs">{lookupMessage('am_fix_translation_88')}</span>
-        ) : (
-          <TapGuard label={lookupMessage('my_edit')} class="touch-target" onTap={edit}>
-            <Picture name="assets/im/icon_say_hi_edit.webp" class="size-5 text-ink-quiet" />
-          </TapGuard>
-        )}
+        {auditing && <span class="text-gold text-xs">{lookupMessage('am_fix_translation_88')}</span>}
+        <TapGuard label={lookupMessage('my_edit')} class="touch-target" onTap={edit}>
+          <Picture name="assets/im/icon_say_hi_edit.webp" class={`size-5 text-ink-quiet ${auditing ? 'opacity-50' : ''}`} />
+        </TapGuard>
       </div>
       {!text && <p class="text-ink-quiet text-sm">{lookupMessage('am_fix_translation_91')}</p>}
       {text && content.case === 'sayHiVoice' && <VoiceNote address={content.value.voiceUrl} seconds={content.value.second} />}

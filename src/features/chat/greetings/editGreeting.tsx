@@ -25,7 +25,7 @@ export const editGreeting = (greeting: SayHiContentConfig): Promise<boolean | un
   showSheet<boolean>(
     (sheet) =>
       isVoice(greeting) ? (
-        <VoiceForm configId={greeting.configId} scope={sheet.scope} onKept={() => sheet.close(true)} />
+        <VoiceForm greeting={greeting} scope={sheet.scope} onKept={() => sheet.close(true)} />
       ) : (
         <TextForm greeting={greeting} onKept={() => sheet.close(true)} />
       ),
@@ -100,11 +100,20 @@ function TextForm({ greeting: { configId, content }, onKept }: { greeting: SayHi
   );
 }
 
-function VoiceForm({ configId, scope, onKept }: { configId: bigint; scope: Scope; onKept: () => void }) {
+interface VoiceFormProps {
+  greeting: SayHiContentConfig;
+  scope: Scope;
+  onKept: () => void;
+}
+
+function VoiceForm({ greeting: { configId, content }, scope, onKept }: VoiceFormProps) {
   const voice = useSignal<VoiceClip | undefined>(undefined);
+  const before = content.case === 'sayHiVoice' && content.value.voiceUrl ? content.value : undefined;
+  const isBeforeKept = useSignal(before !== undefined);
   async function save() {
     if (!(await finishRecording())) return;
     const said = voice.value;
+    if (!said && isBeforeKept.value) return onKept(); // it stays as it is
     if (!said) return showLocalizedToast('am_fix_translation_117');
     await keep(
       configId,
@@ -120,6 +129,10 @@ function VoiceForm({ configId, scope, onKept }: { configId: bigint; scope: Scope
       <VoiceField
         scope={scope}
         voice={voice}
+        kept={before && isBeforeKept.value ? { address: before.voiceUrl, seconds: before.second } : undefined}
+        onRemoveKept={() => {
+          isBeforeKept.value = false;
+        }}
         label="sound_recorder_start_record_desc"
         shortestSeconds={1}
         tooShortText="im_record_too_short"

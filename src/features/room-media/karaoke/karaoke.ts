@@ -2,6 +2,7 @@ import { batch, computed, type ReadonlySignal, signal } from '@preact/signals';
 import { runDownload } from '#core/files/download';
 import { readFile } from '#core/files/files';
 import { logError } from '#core/log';
+import { catchUp } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
@@ -19,7 +20,6 @@ import { type Lyrics, readLyrics } from '../songs/lyrics';
 import type { SongPlayer } from '../songs/songPlayer';
 import { createApplause } from './applause';
 
-const TAG = 'channel_live_manager';
 const LIKE_PAUSE_MS = 5000;
 
 /** Whose turn it is, and with which song. */
@@ -89,7 +89,7 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
     try {
       lyrics.value = readLyrics(await file.text());
     } catch (error) {
-      logError(TAG, 'the words of a song can’t be read', error);
+      logError('channel_live_manager', 'the words of a song can’t be read', error);
     }
   }
 
@@ -159,10 +159,9 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
     if (now.giftScore) gifts.add(now.singerUid, { score: now.giftScore, count: now.giftCount, isLive: false });
     if (now.likeScore) likes.add(now.singerUid, { score: now.likeScore, count: now.likeCount, isLive: false });
   }
-  const update = () => refresh().catch((error) => !scope.ended && logError(TAG, '_getKtvCurrentInfo error', error));
-  whenHeard(update);
+  whenHeard(refresh);
   watch(scope, () => {
-    if (isOn.value) void update();
+    if (isOn.value) void catchUp(refresh, scope);
     else songs.stop();
   });
   // The music ends with the turn, however that ends.

@@ -1,6 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { computed, signal } from '@preact/signals';
-import { logWarn } from '#core/log';
+import { catchUp } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { rankPlaceOf, recordOfCard } from '#features/profile/gameCards/gameCard';
 import { isIdentified } from '#features/profile/gameCards/tiles';
@@ -36,19 +36,10 @@ export function createAudience({ id: channelId, info, on, scope, shownSeats, whe
   };
 
   async function fetch(position: MessageInitShape<typeof GetChannelAudienceListReqSchema>['position']) {
-    try {
-      const answer = await unaryCall(
-        Channel.method.getChannelAudienceList,
-        { channelId, position },
-        { silent: true, signal: scope.signal },
-      );
-      info.onlineCount.value = answer.total;
-      if (position?.case !== 'between') hasMore.value = answer.loadMore;
-      return answer.audiences;
-    } catch (error) {
-      if (!scope.ended) logWarn('channel_live_manager', '_requestAudiences', error);
-      return undefined;
-    }
+    const answer = await unaryCall(Channel.method.getChannelAudienceList, { channelId, position }, { silent: true, signal: scope.signal });
+    info.onlineCount.value = answer.total;
+    if (position?.case !== 'between') hasMore.value = answer.loadMore;
+    return answer.audiences;
   }
 
   on('channelOnlineEvent', ({ event }) => {
@@ -66,7 +57,7 @@ export function createAudience({ id: channelId, info, on, scope, shownSeats, whe
       next.delete(change.value.uid);
       known.value = next;
       const { compensation } = change.value;
-      if (compensation && next.size < WINDOW) void fillGap(compensation, gone);
+      if (compensation && next.size < WINDOW) void catchUp(() => fillGap(compensation, gone), scope);
     }
   });
 
@@ -81,21 +72,22 @@ export function createAudience({ id: channelId, info, on, scope, shownSeats, whe
     const startRev = last?.revision ?? 0n;
     const isNext = [startRev, gone.revision].includes(compensation.leftRevision);
     const between = isNext ? [] : await fetch({ case: 'between', value: { startRev, endRev: compensation.leftRevision } });
-    if (between) add([...between, compensation]);
+    add([...between, compensation]);
   }
 
   whenHeard(async () => {
     const entries = await fetch({ case: 'head', value: {} });
-    if (entries) known.value = new Map(entries.map((entry) => [uidOf(entry), entry]));
+    known.value = new Map(entries.map((entry) => [uidOf(entry), entry]));
   });
 
   return {
     /** Those without a seat; where people come to play, the best first. */
     listeners,
     hasMore,
-    async loadMore() {
-      const lastRev = inOrder.peek().at(-1)?.revision ?? 0n;
-      add((await fetch({ case: 'offset', value: { lastRev, limit: WINDOW } })) ?? []);
-    },
+    loadMore: () =>
+      catchUp(async () => {
+        const lastRev = inOrder.peek().at(-1)?.revision ?? 0n;
+        add(await fetch({ case: 'offset', value: { lastRev, limit: WINDOW } }));
+      }, scope),
   };
 }

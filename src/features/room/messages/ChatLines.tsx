@@ -35,7 +35,8 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
   const drawn = useSignal(FIRST_LINES);
   const gestures = useMemo(() => createGestures(room), [room]);
   const { lines, deleted } = room.chat;
-  const hasNews = useComputed(() => read.value !== undefined && read.value !== lines.value);
+  const newestOf = (some: readonly ChatLine[]) => some.at(-1)?.key ?? 0;
+  const hasNews = useComputed(() => read.value !== undefined && newestOf(lines.value) > newestOf(read.value));
 
   const follow = useCallback(() => {
     read.value = undefined;

@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { computed, signal } from '@preact/signals';
-import { logInfo, logWarn } from '#core/log';
+import { logInfo } from '#core/log';
+import { catchUp } from '#core/push';
 import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
@@ -77,16 +78,15 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
     if (operation.case === 'kickMic' || operation.case === 'hugUpMic') put([operation.value.targetSpace]);
     if (operation.case === 'changeMic') put([operation.value.fromSpace, operation.value.targetSpace]);
     if (operation.case === 'micStateChange' || operation.case === 'pkMicCounterChange') put(operation.value.spaces);
+    if (operation.case === 'autoLockMic') replace(operation.value.spaces);
+    if (operation.case === 'micModeChange' || operation.case === 'switchMicSpaceMode') layOut(operation.value.spaces);
+  }
+
+  /** What holds for all seats is told by these pushes alone, so it counts also when the seats are known better already. */
+  function applySettings({ operation }: ChannelOperateMic) {
     if (operation.case === 'autoInviteMic') autoInvite.value = operation.value.autoInvite;
-    if (operation.case === 'autoLockMic') {
-      autoLock.value = operation.value.autoLock;
-      replace(operation.value.spaces);
-    }
-    if (operation.case === 'micModeChange') layOut(operation.value.spaces);
-    if (operation.case === 'switchMicSpaceMode') {
-      spaceMode.value = operation.value.micSpaceMode;
-      layOut(operation.value.spaces);
-    }
+    if (operation.case === 'autoLockMic') autoLock.value = operation.value.autoLock;
+    if (operation.case === 'switchMicSpaceMode') spaceMode.value = operation.value.micSpaceMode;
   }
 
   on('channelOpMic', (push) => {
@@ -94,6 +94,7 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
     meanwhile?.push(push);
     const removed = push.operation.case === 'kickMic' && push.operation.value.oldSpace?.micUid;
     if (removed && removed === currentUserId.peek()) showLocalizedToast('channel_self_be_remove_from_mic');
+    applySettings(push);
     if (push.version < version) return;
     if (push.version > version + 1n && isLoaded.peek()) {
       logInfo('channel_live_manager', `retry getMicList after 3s, for (${push.version} - ${version} > 1)`);
@@ -117,9 +118,9 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
   });
 
   let fetching: Promise<void> | undefined;
-  /** Asks the service for all seats, once for all who ask at the same time. */
+  /** Asks the service for all seats, once for all who ask at the same time; and again by itself where no answer came. */
   function refresh(): Promise<void> {
-    fetching ??= fetchAll().finally(() => {
+    fetching ??= catchUp(fetchAll, scope).finally(() => {
       fetching = undefined;
     });
     return fetching;
@@ -141,9 +142,10 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
     try {
       const list = await unaryCall(Channel.method.getMicList, { channelId }, { silent: true, signal: scope.signal });
       takeList(list);
-      for (const push of pushed) if (push.version > list.version) apply(push);
-    } catch (error) {
-      if (!scope.ended) logWarn('channel_live_manager', '_refreshMicList failed', error);
+      for (const push of pushed.filter(({ version }) => version > list.version)) {
+        applySettings(push);
+        apply(push);
+      }
     } finally {
       meanwhile = undefined;
     }
