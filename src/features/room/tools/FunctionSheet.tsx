@@ -97,7 +97,7 @@ interface TileProps {
 const Tile = ({ label, name, onTap, children }: TileProps) => (
   <button type="button" class="pressable flex min-w-0 flex-col items-center gap-1.5 rounded-card-small -outline-offset-2" onClick={onTap}>
     <span class="relative grid size-15 place-items-center rounded-card-small bg-white/5">{children}</span>
-    <span class="wrap-anywhere -mx-1 line-clamp-3 hyphens-auto text-center text-2xs">
+    <span class="wrap-anywhere -mx-0.5 line-clamp-3 hyphens-auto text-center text-2xs">
       {name && name !== label && <span class="sr-only">{name}</span>} {label}
     </span>
   </button>
