@@ -26,7 +26,7 @@ const texts = [
   'Playmates of the week',
   'Who plays most with playmates from Monday to Sunday shares 2010 crystals.',
   'Nobody has played yet. Be the first!',
-  'Find a companion',
+  'Find a playmate',
 ];
 
 /** Who has played how much with companions this week, and what the best will get. */

@@ -110,7 +110,7 @@ const banners: readonly BannerData[] = [
   },
   {
     scene: GAME_ACCOMPANY,
-    name: 'Find a companion',
+    name: 'Find a playmate',
     icon: 'video-game',
     colours: ['4D88FF', '9770FF'],
     link: 'ombrel://ladderPlayersV2',
@@ -138,7 +138,7 @@ const banners: readonly BannerData[] = [
   },
   {
     scene: MESSAGE_CENTER,
-    name: 'Find a companion',
+    name: 'Find a playmate',
     icon: 'headphone',
     colours: ['FF9900', 'FF3C8C'],
     link: 'ombrel://ladderPlayersV2',

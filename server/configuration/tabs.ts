@@ -108,8 +108,8 @@ export const roomTabs: readonly RoomTab[] = [
   {
     ...party,
     id: 107,
-    startLabel: 'Find a companion',
-    name: 'Companions',
+    startLabel: 'Find a playmate',
+    name: 'Playmates',
     icon: 'joystick',
     colours: ['FF9900', '9770FF'],
     micMode: MicMode.ORDER_MODE,
