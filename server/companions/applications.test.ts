@@ -28,7 +28,7 @@ test('who applies shows who they are, reads why it was no, and is hired in the e
   const { uid, api, fill, status, offered } = applicant();
   await expect(api.applyCompanion({})).rejects.toThrow('phone number');
   await expect(api.setPersonalCenter({ timeTag: { phone: '12' } })).rejects.toThrow('number');
-  await api.setPersonalCenter({ timeTag: { phone: '+4915112345678' } });
+  await api.setPersonalCenter({ timeTag: { phone: '+6591234567' } }); // as short as in Singapore
   await expect(api.applyCompanion({})).rejects.toThrow('photo');
   addPhoto(service, uid, '/picture');
   await expect(api.applyCompanion({})).rejects.toThrow('game');

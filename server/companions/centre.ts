@@ -69,7 +69,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const { phone = '', week = [], since, until } = timeTag ?? {};
     if (phone) {
-      if (!/^\+\d{11,14}$/.test(phone)) throw refusal(Code.InvalidArgument, 'INVALID_PHONE', 'Please check the number or address');
+      if (!/^\+\d{8,14}$/.test(phone)) throw refusal(Code.InvalidArgument, 'INVALID_PHONE', 'Please check the number or address');
       database.run('INSERT INTO companion_centre VALUES (?1, ?2) ON CONFLICT DO UPDATE SET phone = ?2', [uid, phone]);
     }
     if (since && until) {

@@ -66,10 +66,10 @@ test('of the counts to choose from, only those that one has are offered', () => 
 });
 
 test('everybody is chosen at first; "all" off leads back to who was chosen before', () => {
-  const receivers = createReceivers(
-    [1n, 2n, 3n].map((uid) => ({ uid, name: '' })),
-    () => {},
-  );
+  const people = (...uids: bigint[]) => uids.map((uid) => ({ uid, name: '' }));
+  const before = { uids: [] };
+  const open = (...uids: bigint[]) => createReceivers(people(...uids), () => {}, before);
+  const receivers = open(1n, 2n, 3n);
   expect(receivers.isToAll()).toBe(true);
   receivers.setAll(false);
   expect(receivers.chosen.value).toEqual([1n]);
@@ -84,12 +84,24 @@ test('everybody is chosen at first; "all" off leads back to who was chosen befor
   receivers.setSingle(false);
   expect(receivers.chosen.value).toEqual([1n, 2n, 3n]);
   // Somebody sits down, then two get up.
-  const seated = (...uids: bigint[]) => receivers.update(uids.map((uid) => ({ uid, name: '' })));
+  const seated = (...uids: bigint[]) => receivers.update(people(...uids));
   seated(1n, 2n, 3n, 4n);
   expect(receivers.chosen.value).toEqual([1n, 2n, 3n, 4n]);
   receivers.toggle(4n);
   seated(2n, 4n);
   expect(receivers.chosen.value).toEqual([2n]);
+
+  // It is remembered until the panel opens again, but nobody who has left gets anything.
+  const alone = open(5n, 6n, 7n);
+  for (const uid of [5n, 6n]) alone.toggle(uid);
+  const offAgain = (...uids: bigint[]) => {
+    const next = open(...uids);
+    const atFirst = next.chosen.value.length;
+    next.setAll(false);
+    return [atFirst, next.chosen.value];
+  };
+  expect(offAgain(5n, 6n, 7n)).toEqual([3, [7n]]);
+  expect(offAgain(5n, 6n)).toEqual([2, [5n]]);
 });
 
 const given = (senderId: bigint, receiver: bigint, more: Omit<MessageInitShape<typeof GivingGiftSchema>, '$typeName'> = {}) =>

@@ -37,6 +37,7 @@ export async function payFor<Answer>(
     await refreshCoinsQuietly();
     return { status: 'success', answer };
   } catch (error) {
+    void refreshCoinsQuietly(); // they may be spent elsewhere, or here, and only the answer got lost
     return { status: explainFailure(error, reloadGifts) };
   } finally {
     settle();
@@ -107,7 +108,11 @@ export function createCalls(channelId: bigint, shop: Shop) {
       ),
     giveLucky: (lucky: LuckyWish) =>
       pay(lucky, () =>
-        unaryCall(GiftSrv.method.givingBackCoinsMysteryGiftV2, { ...wish(lucky), comboId: lucky.comboId, comboSeq: 1 }, { once }),
+        unaryCall(
+          GiftSrv.method.givingBackCoinsMysteryGiftV2,
+          { ...wish(lucky), comboId: lucky.comboId, comboSeq: lucky.comboId ? 0 : 1 },
+          { once },
+        ),
       ),
   };
 }

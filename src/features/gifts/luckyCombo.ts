@@ -1,4 +1,5 @@
 import { computed, signal } from '@preact/signals';
+import { logInfo } from '#core/log';
 import { countLoad, noteGiftSent } from '#core/roomLoad';
 import { type Scope, setScopedInterval } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
@@ -41,6 +42,7 @@ export function createLuckyCombo(channelId: bigint, scope: Scope, send: SendLuck
     stopTicking();
     const combo = running.peek();
     if (!combo) return;
+    logInfo('gifts', `luckyCombo reset comboId=${combo.wish.comboId} total=${combo.total} remainMs=${remainingMs.peek()}`);
     running.value = undefined;
     track('end_lucky_gift_combo', { room_id: Number(channelId), amount: combo.total, item_id: Number(combo.wish.gift.giftId) });
   }
@@ -54,6 +56,11 @@ export function createLuckyCombo(channelId: bigint, scope: Scope, send: SendLuck
     const tiers = wish.gift.comboEffectTiers.length ? wish.gift.comboEffectTiers : (gift?.comboEffectTiers ?? []);
     now.value = Date.now();
     running.value = { wish: { ...wish, comboId }, total, level: matchLevel(tiers, total, earlier?.level ?? 1), endsAt };
+    const remainMs = remainingMs.peek();
+    logInfo(
+      'gifts',
+      `luckyCombo update giftId=${wish.gift.giftId} comboId=${comboId} total=${total} remainMs=${remainMs} incoming=${comboCount}`,
+    );
     stopTicking();
     stopTicking = setScopedInterval(
       scope,

@@ -7,13 +7,16 @@ export interface Receiver {
   position?: number;
 }
 
+/** Whom somebody chose last instead of everybody. It outlives the panel. */
+export interface ChosenBefore {
+  uids: readonly bigint[];
+}
+
 /** Who gets the next gift: one, several or all of those who can. */
-export function createReceivers(first: readonly Receiver[], beforeChange: () => void) {
+export function createReceivers(first: readonly Receiver[], beforeChange: () => void, before: ChosenBefore = { uids: [] }) {
   const people = signal(first);
   const uidsOf = (some: readonly Receiver[]) => some.map(({ uid }) => uid);
   const chosen = signal<readonly bigint[]>(uidsOf(first));
-  /** What was chosen before everybody was. */
-  let earlier: readonly bigint[] = [];
   const isSingle = signal(false);
   const areAllChosen = computed(() => chosen.value.length === people.value.length);
 
@@ -29,23 +32,20 @@ export function createReceivers(first: readonly Receiver[], beforeChange: () => 
     toggle(uid: bigint): void {
       beforeChange();
       const now = chosen.peek();
-      if (!areAllChosen.peek()) earlier = now;
       if (isSingle.peek()) chosen.value = [uid];
       else chosen.value = now.includes(uid) ? now.filter((one) => one !== uid) : [...now, uid];
+      if (!areAllChosen.peek()) before.uids = chosen.peek();
     },
     /** Back from everybody leads to those who were chosen before, or else to the first one. */
     setAll(wanted: boolean): void {
       if (isSingle.peek() || wanted === areAllChosen.peek()) return;
       const all = uidsOf(people.peek());
+      // Who has got up meanwhile can't get anything here.
+      const earlier = before.uids.filter((uid) => all.includes(uid));
       beforeChange();
-      if (wanted) {
-        earlier = chosen.peek();
-        chosen.value = all;
-      } else if (all.length < 2) {
-        chosen.value = [];
-      } else {
-        chosen.value = earlier.length && earlier.length < all.length ? earlier : all.slice(0, 1);
-      }
+      if (wanted) chosen.value = all;
+      else if (all.length < 2) chosen.value = [];
+      else chosen.value = earlier.length && earlier.length < all.length ? earlier : all.slice(0, 1);
     },
     setSingle(single: boolean): void {
       if (single === isSingle.peek()) return;

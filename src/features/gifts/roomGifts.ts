@@ -22,6 +22,7 @@ import { createLuckyCombo } from './luckyCombo';
 import { createLuckyPoints } from './luckyPoints';
 import { createMayGet } from './offers/mayGet';
 import { createRebates } from './offers/rebates';
+import type { ChosenBefore } from './receivers';
 import { createSending } from './sending';
 import { createShop } from './shop';
 
@@ -40,6 +41,7 @@ export function createRoomGifts({ id: channelId, beat, chat, info, isClean, on, 
   const combo = createCombo(scope);
   const choice = createChoice(combo.flush);
   const points = createLuckyPoints(choice, scope);
+  const chosenBefore: ChosenBefore = { uids: [] };
   const lucky = createLuckyCombo(channelId, scope, calls.giveLucky);
 
   const isRow = ({ comboId, comboEnd, senderId }: GivingGift) => comboId !== '' || (comboEnd && senderId === currentUserId.peek());
@@ -139,6 +141,7 @@ export function createRoomGifts({ id: channelId, beat, chat, info, isClean, on, 
   return {
     shop,
     choice,
+    chosenBefore,
     combo,
     lucky,
     points,

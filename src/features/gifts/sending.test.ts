@@ -56,11 +56,12 @@ test('a row of presses is taken from the balance at once, and paid when it ends'
 test('what was taken in advance comes back when the gift can not be given', async () => {
   choose(4n);
   await room.gifts.send(to(friend));
-  expect(coins.value).toBe(90);
-  service.database.run('UPDATE balance SET amount = 5 WHERE uid = ?', [me]); // spent on another device
+  for (let press = 1; press < 10; press++) room.gifts.pressAgain();
+  expect(coins.value).toBe(0);
+  service.database.run('UPDATE balance SET amount = 95 WHERE uid = ?', [me]); // spent on another device
   room.gifts.combo.flush();
-  await until(() => expect(coins.value).toBe(100));
-  expect(balanceOf(service, me)).toBe(5n);
+  await until(() => expect(coins.value).toBe(95));
+  expect(balanceOf(service, me)).toBe(95n);
 });
 
 test('who leaves the room gives what was counted before', async () => {

@@ -15,7 +15,8 @@ export interface WalletWay {
 /** The address of the wallet, a web page of the service. */
 export function walletPageLink({ currency, from, source, half }: WalletWay = {}): string {
   const query = new URLSearchParams({
-    ...(currency && { currencyType: currency }),
+    // Diamonds are what playmates earn.
+    ...(currency && { currencyType: currency, isMate: currency === 'diamond' ? '1' : '0' }),
     ...(from && { fromFunction: from, from_function: from }),
     ...(source && { source_type: source }),
     fullScreen: '0',

@@ -6,7 +6,8 @@ import { showValueEditSheet } from '#ui/ValueEditSheet';
 
 const LONGEST = 40;
 
-export const looksLikePhone = (text: string): boolean => /^\+.{11,14}$/.test(text);
+/** With the country's code; a few countries have eight digits in all. */
+export const looksLikePhone = (text: string): boolean => /^\+\d{8,14}$/.test(text);
 
 export const phoneOfCentre = async (): Promise<string> =>
   (await unaryCall(GameAccompany.method.getPersonalCenter, {}, { silent: true })).timeTag?.phone ?? '';

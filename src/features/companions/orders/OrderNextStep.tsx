@@ -32,7 +32,7 @@ export function OrderNextStep({ order }: { order: CompanionOrder }) {
       case OrderState.NEED_PAY:
         return [
           button('order_detail_need_accept_user_cancel', () => takeBack(order), 'quiet'),
-          button('order_detail_need_pay_user_pay', () => void pay(order)),
+          button('order_detail_need_pay_user_pay', () => void pay(order, 'orderDetail')),
         ];
       case OrderState.NEED_ACCEPT:
         return button('order_detail_need_accept_user_cancel', () => takeBack(order), 'quiet');

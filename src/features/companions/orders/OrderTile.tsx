@@ -108,7 +108,7 @@ function Steps({ order }: { order: CompanionOrder }) {
   return (
     <div class="flex flex-wrap justify-end gap-2.5 px-4 pb-4">
       {isPayable ? (
-        button('order_confirm_pay', () => void pay(order), 'accent')
+        button('order_confirm_pay', () => void pay(order, 'orderList'), 'accent')
       ) : (
         <>
           {canAskForRefund(order) && button('order_detail_finished_user_refund', () => askForRefund(order), 'quiet')}

@@ -2,7 +2,7 @@ import { type Signal, useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { openPage } from '#core/pages';
-import { unaryCall } from '#core/rpc';
+import { isAnswerLost, ServiceError, unaryCall } from '#core/rpc';
 import { loadComplaints, loadPhrases, type Phrase } from '#features/people/phrases';
 import { canPay, coins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
@@ -93,15 +93,15 @@ export async function complete(order: CompanionOrder): Promise<void> {
   if ((await told(() => confirmOrder(order.orderId))) && isBuyer(order)) await review(order);
 }
 
-export function pay(order: CompanionOrder): Promise<void> {
-  return showSheet((sheet) => <PaySheet order={order} close={sheet.close} />, {
+export function pay(order: CompanionOrder, from: 'orderDetail' | 'orderList'): Promise<void> {
+  return showSheet((sheet) => <PaySheet order={order} from={from} close={sheet.close} />, {
     name: 'order_confirm_sheet',
     label: 'order_confirm_pay',
   });
 }
 
 /** Asks to pay an order from what the person has, as long as there is time. */
-function PaySheet({ order, close }: { order: CompanionOrder; close: () => void }) {
+function PaySheet({ order, from, close }: { order: CompanionOrder; from: string; close: () => void }) {
   const seconds = useSecondsLeft(order.until);
   useEffect(() => void refreshCoinsQuietly(), []);
   async function confirm() {
@@ -110,9 +110,14 @@ function PaySheet({ order, close }: { order: CompanionOrder; close: () => void }
       return close();
     }
     if (!(await canPay(order.totalPrice))) return showLocalizedToast('order_not_enough_money');
-    // Why it failed is told, and the order's own page offers what comes next.
-    await told(() => payOrder(order).finally(refreshCoinsQuietly));
-    close();
+    // What the service refuses is told, and the order's own page offers what comes next. Without an answer one tries again.
+    let isLost = false;
+    const noteLost = (error: unknown) => {
+      isLost = error instanceof ServiceError && isAnswerLost(error);
+      throw error;
+    };
+    await told(() => payOrder(order).catch(noteLost).finally(refreshCoinsQuietly));
+    if (!isLost) close();
   }
   return (
     <div class="px-6 pb-6 text-center">
@@ -120,7 +125,7 @@ function PaySheet({ order, close }: { order: CompanionOrder; close: () => void }
         <button
           type="button"
           class="pressable touch-target flex min-h-6 items-center gap-1 rounded-full bg-ink/10 ps-1 pe-2 font-semibold text-sm"
-          onClick={() => void openWallet({ from: 'orderDetail' })}
+          onClick={() => void openWallet({ from })}
         >
           <Picture name="assets/ladder_players/ico_diamond.webp" class="size-4" />
           {formatCoins(Math.floor(coins.value))}

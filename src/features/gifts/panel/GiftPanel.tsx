@@ -1,5 +1,5 @@
 import { untracked, useSignalEffect } from '@preact/signals';
-import { useEffect, useState } from 'preact/hooks';
+import { useEffect, useRef, useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { contactOf } from '#features/contacts';
@@ -22,7 +22,7 @@ const seatedPeople = ({ seats }: Room): Receiver[] =>
   );
 
 const knownName = (room: Room, uid: bigint) =>
-  room.seats.all.peek().find(({ micUid }) => micUid === uid)?.userInfo?.nickname || contactOf(uid).peek()?.nickname || '';
+  room.seats.all.value.find(({ micUid }) => micUid === uid)?.userInfo?.nickname || contactOf(uid).value?.nickname || '';
 
 /** Choose a gift, how many, and who gets it. */
 export default function GiftPanel({ parameters, page }: PageProps<'channel/present'>) {
@@ -36,22 +36,26 @@ function Panel({ room, target = '', close }: { room: Room; target?: string; clos
   const { gifts } = room;
   const { shop, choice, combo } = gifts;
   const uid = idOf(target);
-  const [receivers] = useState(() => createReceivers(uid ? [{ uid, name: knownName(room, uid) }] : seatedPeople(room), combo.flush));
+  const possible = () => (uid ? [{ uid, name: knownName(room, uid) }] : seatedPeople(room));
+  const [receivers] = useState(() => createReceivers(possible(), combo.flush, uid ? undefined : gifts.chosenBefore));
   useSignalEffect(() => {
-    const seated = uid ? undefined : seatedPeople(room);
+    const now = possible();
     const known = receivers.people.peek();
-    const isSame = seated?.length === known.length && seated.every((one, index) => one.uid === known[index]!.uid);
-    if (seated && !isSame) untracked(() => receivers.update(seated));
+    const isSame =
+      now.length === known.length && now.every(({ uid, name }, index) => uid === known[index]!.uid && name === known[index]!.name);
+    if (!isSame) untracked(() => receivers.update(now));
   });
   useEffect(() => {
     shop.prepare();
     void shop.refreshBackpack();
     void refreshCoinsQuietly();
   }, []);
-  const [wish] = useState(() => wishOf(target));
+  const wish = useRef(wishOf(target));
   useSignalEffect(() => {
-    const found = shop.state.value === 'ready' && wish && findWish(wish, shop.tabs.value);
-    if (found) choice.select(found.gift, found.tabId, found.count);
+    const found = shop.state.value === 'ready' && wish.current && findWish(wish.current, shop.tabs.value);
+    if (!found) return;
+    wish.current = undefined; // the tabs change with each gift from the backpack, and the person may want another one by then
+    choice.select(found.gift, found.tabId, found.count);
   });
   useSignalEffect(() => {
     const first = shop.tabs.value.find(({ items }) => items.length);
