@@ -1,6 +1,6 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
-import { topPage } from '#core/pages';
+import { openPages } from '#core/pages';
 import { stopVoice } from '#features/chat/media/voicePlayer';
 import { lookupMessage } from '#l10n';
 import type { Video } from '#proto/ugc/attachment_pb';
@@ -37,7 +37,7 @@ export function PostVideo({ video, caption }: { video: Video; caption?: VideoVie
   useEffect(() => playInMiddle(film.current!), []);
   // Whatever opens over the list covers it.
   useSignalEffect(() => {
-    if (topPage.value) film.current?.pause();
+    if (openPages.value) film.current?.pause();
   });
   const follow = () => {
     isPlaying.value = !film.current?.paused;
