@@ -79,7 +79,7 @@ test('an outside account leads to a new account, and later back to it', async ({
   await page.getByRole('button', { name: 'Skip' }).click();
   await expect(page.getByRole('heading', { name: 'Game tag' })).toBeVisible();
   await page.getByRole('button', { name: 'Skip' }).last().click();
-  await expect(page.getByRole('heading', { name: 'MLBB teammates' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: /people who are here now/ })).toBeVisible();
   await page.getByRole('button', { name: 'Skip' }).last().click();
   await expect(home(page)).toBeVisible();
 
