@@ -23,10 +23,9 @@ const CONTROLS = 'button, a, [role="tab"]';
 /** What makes a control the same one as before, though the numbers in it may have changed. */
 const nameOf = (control: Element) => `${control.ariaLabel ?? ''}${control.textContent}`.replace(/\d+/g, '');
 
-/** The last look lies over the app, which hears taps already, until home has its rooms. What was tapped before is done now. */
+/** The last look lies over the app until home has its rooms there. What was tapped on it is done then. */
 export function leaveLastLook(): void {
   const place = document.getElementById('lastLook') as Place;
-  place.style.pointerEvents = 'none';
   const begin = performance.now();
   const look = () => {
     const room = document.querySelector('#app [data-page="main"] ul .grid > button');
