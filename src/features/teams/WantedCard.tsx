@@ -139,11 +139,12 @@ function Counts({ post: { statistics } }: { post: WantedPost }) {
 }
 
 /** A few words under the card, written without leaving the wall; what one has said there stays in sight. */
-function QuickComment({ post: { postId, tapComment } }: { post: WantedPost }) {
-  const said = useSignal(tapComment);
+function QuickComment({ post }: { post: WantedPost }) {
+  const said = useSignal(post.tapComment);
   async function write() {
-    const comment = await commentOnPost(await loadPost(postId));
-    if (comment) said.value = comment.content;
+    const comment = await commentOnPost(await loadPost(post.postId));
+    // The card itself knows it, too: out of sight, its view is taken down.
+    if (comment) post.tapComment = said.value = comment.content;
   }
   return (
     <button

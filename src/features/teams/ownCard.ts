@@ -79,45 +79,64 @@ export async function loadOwnCard(card: OwnCard): Promise<void> {
 
 export const cardText = ({ text, post }: OwnCard): string => text.value ?? post.value?.content ?? '';
 
-/** Puts the card up, in place of the present one. Tells how it went, since its page has closed. */
+/** Puts the card up, in place of the present one. What is written while it is on its way is for the next one. */
 export async function publishCard(card: OwnCard): Promise<void> {
-  const { gameId, post, text, file, voice, topic, removed, progress } = card;
-  if (progress.peek() !== undefined) return;
+  const { post, text, file, voice, topic, removed } = card;
+  const sent = { text: text.peek(), file: file.peek(), voice: voice.peek(), removed: removed.peek() };
+  const topicId = (topic.peek() ?? post.peek()?.topicInfo)?.id ?? 0n;
+  const isUp = await putUp(card, { content: cardText(card), attachments: keptAttachments(card), topicId }, sent);
+  if (!isUp) return;
+  batch(() => {
+    if (text.peek() === sent.text) text.value = undefined;
+    if (file.peek() === sent.file) file.value = undefined;
+    if (voice.peek() === sent.voice) voice.value = undefined;
+    if (removed.peek() === sent.removed) removed.value = [];
+  });
+}
+
+type Shown = Pick<WantedPost, 'content' | 'attachments'> & { topicId: bigint };
+interface Added {
+  file?: File | undefined;
+  voice?: VoiceClip | undefined;
+}
+
+/** Tells how it went, since the page on which it was asked for has closed. */
+async function putUp({ gameId, post, progress }: OwnCard, { content, attachments, topicId }: Shown, { file, voice }: Added = {}) {
+  if (progress.peek() !== undefined) return false;
   progress.value = 0;
   try {
-    const attachments = keptAttachments(card);
-    if (file.peek() || voice.peek()) {
-      const uploaded = await uploadAttachments(file.peek() ? [file.peek()!] : [], voice.peek(), (part) => {
-        progress.value = part;
-      });
-      attachments.push(...uploaded.attachments);
-    }
-    const topicId = (topic.peek() ?? post.peek()?.topicInfo)?.id ?? 0n;
-    const value = { connectionId: gameId, content: cardText(card).trim(), attachments, topicId, postId: post.peek()?.postId ?? 0n };
+    const onProgress = (part: number) => {
+      progress.value = part;
+    };
+    const added = file || voice ? (await uploadAttachments(file ? [file] : [], voice, onProgress)).attachments : [];
+    const value = {
+      connectionId: gameId,
+      content: content.trim(),
+      attachments: [...attachments, ...added],
+      topicId,
+      postId: post.peek()?.postId ?? 0n,
+    };
     const { my } = await unaryCall(Friendship.method.operatePlaymateWanted, { operation: { case: 'postPlaymateWanted', value } });
-    batch(() => {
-      post.value = my;
-      text.value = undefined;
-      file.value = undefined;
-      voice.value = undefined;
-      removed.value = [];
-    });
+    post.value = my;
     showLocalizedToast('play_wall_release_success');
     postEvent(ownCardsChanged, undefined);
+    return true;
   } catch (error) {
     logError('team_wall', 'the card is not up', error);
     if (error instanceof ServiceError) showToast(requestErrorText(error));
     else showLocalizedToast('game_orc_upload_error');
+    return false;
   } finally {
     progress.value = undefined;
   }
 }
 
-/** Puts the same card up again, so that it stands among the latest. */
+/** Puts the same card up again, so that it stands among the latest. What is being written for the next one stays as it is. */
 export async function renewCard(post: WantedPost): Promise<void> {
   const card = ownCardOf(post.collectionId);
   card.post.value = post;
-  await publishCard(card);
+  const { content, attachments, topicInfo } = post;
+  await putUp(card, { content, attachments, topicId: topicInfo?.id ?? 0n });
 }
 
 export async function recallCard(gameId: string): Promise<void> {
