@@ -26,6 +26,9 @@ const returns = [
   ['ombrel://mySettingUsageStats', 'usage'],
 ] as const;
 
+/** Games may say these without anything around them. */
+const bareNames: readonly string[] = ['pay', 'closeGame', 'getGameBaseInfo', 'gameLoaded', 'gameRecharge', 'destroy'];
+
 type Posted = { channel: unknown; text: unknown };
 const isPosted = (message: unknown): message is Posted => typeof message === 'object' && message !== null && 'channel' in message;
 const isObject = (value: unknown): value is Record<string, never> => typeof value === 'object' && value !== null && !Array.isArray(value);
@@ -61,7 +64,7 @@ export function createWebPage({ address, chrome, scope, close, actions = {} }: W
   const pictures = new Map<string, File>();
 
   async function act(text: string) {
-    const asked: unknown = JSON.parse(text);
+    const asked: unknown = bareNames.includes(text) ? { clientFunName: text } : JSON.parse(text);
     if (!isObject(asked)) throw new Error('no object');
     const { clientFunName, jsFunName }: { clientFunName?: unknown; jsFunName?: unknown } = asked;
     logInfo(log, `dispatchAction,funName:${clientFunName}`);

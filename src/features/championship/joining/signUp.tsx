@@ -49,7 +49,7 @@ const confirmTeam = async (): Promise<boolean> =>
 
 /** Signing up for a game: alone, with a team of one's own, or with somebody else's. */
 export function createSignUp(
-  { games, own, team, hasNoTeam, registration, isLeader, maxRound, load, describe, modeOf }: Season,
+  { schedule, games, own, team, hasNoTeam, registration, isLeader, maxRound, load, describe, modeOf }: Season,
   scope: Scope,
 ) {
   async function signUp(game: Omit<Invitation, 'teamId'>, call: () => Promise<unknown>, confirm = confirmGame): Promise<boolean> {
@@ -106,6 +106,7 @@ export function createSignUp(
 
   /** What a link tells of the game may be wrong: the schedule knows it, and the service whose team it is. */
   async function join({ teamId, ...told }: Invitation): Promise<boolean> {
+    if (!schedule.peek()) await load(); // a link may be quicker than the schedule
     const game = games.peek().find(({ id }) => id === told.gameId);
     try {
       const { status } = await unaryCall(ChampionService.method.getTeamInviteInfoV2, { teamId, gameId: told.gameId });

@@ -7,7 +7,10 @@ import { Picture } from '#ui/pictures/Picture';
 import { acceptInvitation, dismissInvitation, type Invitation } from './invitation';
 
 const LONGEST_NAME = 19;
-const cut = (name: string) => (name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME + 1)}...` : name);
+function cut(name: string): string {
+  const letters = Array.from(name);
+  return letters.length > LONGEST_NAME ? `${letters.slice(0, LONGEST_NAME + 1).join('')}...` : name;
+}
 
 /** Somebody invites the person into their room. A swipe upwards takes it away. */
 export function InviteBanner({ invitation }: { invitation: Invitation }) {

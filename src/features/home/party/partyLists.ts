@@ -81,9 +81,12 @@ export function createPartyLists(scope: Scope) {
       const list = { case: 'entertainmentV3', value: { tabId } } as const;
       const answer = await unaryCall(TopicChannel.method.listTopicChannel, { count, loadMore, displayScenes: scene, list }, { timeoutMs });
       if (tabId !== kind.peek()) throw new Error('another kind of room was chosen meanwhile');
-      if (loadMore || tabId) return { rooms: answer.channelItemList, loadMore: answer.loadMore };
-      showAround(answer);
-      keepForNextVisit('party', ListTopicChannelRespSchema, { ...answer, channelItemList: [] });
+      if (tabId) return { rooms: answer.channelItemList, loadMore: answer.loadMore };
+      if (!loadMore) {
+        showAround(answer);
+        keepForNextVisit('party', ListTopicChannelRespSchema, { ...answer, channelItemList: [] });
+      }
+      // It stands above all others, whichever page it is on.
       const pinned = activity.peek()?.channelInfo;
       const rooms = answer.channelItemList.filter((room) => !pinned || idOf(room) !== idOf(pinned));
       return { rooms, loadMore: answer.loadMore };

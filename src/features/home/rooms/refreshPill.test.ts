@@ -19,3 +19,14 @@ test('the way down offers fresh rooms, the way up the top, and the top nothing',
   finish();
   await vi.waitFor(() => expect(pill.state.value).toBe('none'));
 });
+
+test('whoever has gone on to another list finds that one at its top, too', () => {
+  const pill = createRefreshPill(async () => {});
+  const lists = [
+    { scrollTop: 300, scrollTo: vi.fn() },
+    { scrollTop: 500, scrollTo: vi.fn() },
+  ] as const;
+  for (const list of lists) pill.follow(at(list, list.scrollTop));
+  pill.tap();
+  for (const { scrollTo } of lists) expect(scrollTo).toHaveBeenCalled();
+});

@@ -10,23 +10,23 @@ export type PillState = 'none' | 'toTop' | 'refresh' | 'refreshing';
 /** What floats over a long list: on the way down it offers fresh rooms, on the way up the top. */
 export function createRefreshPill(refresh: () => Promise<unknown>) {
   const state = signal<PillState>('none');
-  let scroller: HTMLElement | undefined;
-  const last = new WeakMap<HTMLElement, number>();
+  /** Several lists may stand side by side, each with the place where it was last. */
+  const places = new Map<HTMLElement, number>();
 
   function follow(element: HTMLElement) {
     const { scrollTop } = element;
-    const delta = scrollTop - (last.get(element) ?? 0);
-    scroller = element;
-    last.set(element, scrollTop);
+    const delta = scrollTop - (places.get(element) ?? 0);
+    places.set(element, scrollTop);
     if (state.peek() === 'refreshing') return;
     if (scrollTop <= 0) state.value = 'none';
     else if (delta) state.value = delta > 0 ? 'refresh' : 'toTop';
   }
 
   function scrollToTop() {
-    if (!scroller) return;
-    if (scroller.scrollTop > SMOOTH_UP_TO) jumpTo(scroller, 0);
-    else scroller.scrollTo({ top: 0, behavior: 'smooth' });
+    for (const list of places.keys()) {
+      if (list.scrollTop > SMOOTH_UP_TO) jumpTo(list, 0);
+      else list.scrollTo({ top: 0, behavior: 'smooth' });
+    }
   }
 
   async function refreshFromTop() {
@@ -52,7 +52,7 @@ export function createRefreshPill(refresh: () => Promise<unknown>) {
   }
 
   /** The tab of the list was tapped while it was the chosen one already. */
-  const tapAgain = () => (scroller && scroller.scrollTop > 0 ? scrollToTop() : void refreshFromTop());
+  const tapAgain = () => ([...places.keys()].some(({ scrollTop }) => scrollTop > 0) ? scrollToTop() : void refreshFromTop());
 
   return { state, follow, tap, tapAgain, scrollToTop };
 }

@@ -103,7 +103,12 @@ export default function PostCreatorPage({
       showLocalizedToast('ugc_post_creater_content_empty_toast');
       return;
     }
+    if (mentionPlainText(text.value).length > LONGEST_POST) {
+      showLocalizedToast('ugc_post_creater_content_too_long_toast');
+      return;
+    }
     if (place.state.peek() === 'locating') await place.settled();
+    if (leaving) return; // a second tap, while the place was sought
     leaving = true;
     const where = place.state.peek();
     void publishPost({

@@ -40,7 +40,8 @@ export function onRest(element: Element, ms: number, action: () => void): () => 
 /** Starts a film without sound when its list comes to rest with it in the middle, and pauses it out of view. */
 export function playInMiddle(video: HTMLVideoElement): () => void {
   const stopWaiting = onRest(video.closest('article') ?? video, 500, () => {
-    if (!video.paused || !mayStart()) return;
+    // Another page may have come over the list meanwhile.
+    if (!video.paused || !mayStart() || video.closest('[inert], [data-state=covered]')) return;
     if (current !== video) current?.pause();
     current = video;
     video.muted = true;
