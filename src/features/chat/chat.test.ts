@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto';
 import { signal } from '@preact/signals';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { database, openUserDatabase } from '#core/database/database';
+import { mentionTag } from '#core/mentions';
 import { keepPersonalPush } from '#core/push/pushStream';
 import { isOnline } from '#core/rpc';
 import { forgetCounts } from '#core/rpc/burst';
@@ -16,6 +17,7 @@ import type { TextMessage } from '#proto/messenger/basic_contents_pb';
 import { Messenger, SendMessageSource } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { ChoiceValueVal, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
+import { deleteForOneself } from '#server/chat/deleting';
 import { sendMessage as storeMessage, user } from '#server/chat/messages';
 import { callAs, signedInPerson } from '#server/testing';
 import { type Conversation, conversation } from './conversation/conversation';
@@ -217,6 +219,68 @@ test('what somebody deletes in a group is gone from their devices alone, and so 
   await say('Four');
   const later = conversation(groupPeer(groupId), sessionScope());
   await until(() => expect(said(later)).toEqual(['Four']));
+});
+
+test('a group whose chat is deleted right after the start keeps nothing of it here', async () => {
+  const { groupId } = await callAs(service, Group, ben.token).createGroup({ name: 'Tea' });
+  await callAs(service, Group, me.token).joinGroupWithValidation({ groupId });
+  keepGroupMessages(groupId, sessionScope());
+  await ben.calls.sendMessage({ ...letterTo(groupId, 'One'), receiver: { id: groupId, type: PeerType.GROUP } });
+  await until(() => expect(chats.value.get(`${groupId}_3`)?.unreadCount).toBe(1));
+  endSession();
+  await signIn();
+  await deleteConversation(chats.value.get(`${groupId}_3`)!);
+  expect(await loadOlderThan(`${groupId}_3`, undefined, 10)).toEqual([]);
+});
+
+test('who deletes one message after the other finds those before them, in the list of chats too', async () => {
+  const ids = Array.from(
+    { length: 40 },
+    (_, i) => storeMessage(service, { sender: user(ben.uid), receiver: user(me.uid), payload: text(`${i}`) }).messageId,
+  );
+  for (const id of ids.slice(3)) deleteForOneself(service, me.uid, id);
+  await until(async () =>
+    expect((await loadOlderThan(`${ben.uid}_1`, undefined, 10)).map(({ serverId }) => serverId)).toEqual(ids.slice(0, 3)),
+  );
+  const chat = open();
+  await until(() => expect(texts(chat)).toEqual(['0', '1', '2']));
+  expect(chats.value.get(`${ben.uid}_1`)).toMatchObject({ serverMsgId: ids[2], unreadCount: 3 });
+});
+
+test('a failed message that is deleted leaves the list of chats as it was before', async () => {
+  await hear('Hi');
+  await until(() => expect(chats.value.get(`${ben.uid}_1`)?.lastText).toBe('Hi'));
+  const chat = open();
+  await sendMessage(userPeer(ben.uid), text('x'.repeat(501)));
+  expect(chats.value.get(`${ben.uid}_1`)?.status).toBe(MessageStatus.failed);
+  await removeMessage(chat.messages.value.at(-1)!);
+  expect(chats.value.get(`${ben.uid}_1`)).toMatchObject({ status: MessageStatus.normal, lastText: 'Hi', senderUid: ben.uid });
+});
+
+test('who has read where they are mentioned is not called there again by what follows', async () => {
+  const { groupId } = await callAs(service, Group, ben.token).createGroup({ name: 'Tea' });
+  await callAs(service, Group, me.token).joinGroupWithValidation({ groupId });
+  keepGroupMessages(groupId, sessionScope());
+  const content = { case: 'atMessage', value: { content: `${mentionTag(me.uid, 'Ana')} look!` } } as const;
+  const receiver = { id: groupId, type: PeerType.GROUP };
+  await ben.calls.sendMessage({ ...letterTo(groupId, ''), receiver, payload: { content } });
+  await ben.calls.sendMessage({ ...letterTo(groupId, 'And now?'), receiver });
+  const unread = () => {
+    const { unreadCount, atUnreadCount } = chats.value.get(`${groupId}_3`) ?? {};
+    return [unreadCount, atUnreadCount];
+  };
+  await until(() => expect(unread()).toEqual([2, 1]));
+  const chat = conversation(groupPeer(groupId), sessionScope());
+  await until(() => expect(chat.unread.mentions.value).toHaveLength(1));
+  chat.unread.see(chat.unread.mentions.value[0]!);
+  await chat.unread.keep();
+  expect(unread()).toEqual([1, 0]);
+});
+
+test.each(['constructor', '__proto__'])('the word "%s" is sent like any other', async (word) => {
+  const chat = open();
+  expect(await sendText(chat, word)).toBe(true);
+  expect(texts(chat)).toEqual([word]);
 });
 
 test('the first words to somebody wait for their writer, and for nobody else', async () => {

@@ -7,7 +7,7 @@ import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { type ChatInfo, removeChat } from '../store/chats';
 import { newLocalMessage } from '../store/message';
-import { loadLocalMessages, messagesChanged, newestIdOf } from '../store/messageStore';
+import { loadLocalMessages, loadOlderThan, messagesChanged, newestIdOf } from '../store/messageStore';
 import { markChatRead } from '../store/reading';
 import { storeMessages } from '../store/receive';
 import { peerOfSession } from '../store/session';
@@ -28,7 +28,8 @@ export async function deleteConversation(chat: ChatInfo): Promise<void> {
   const waiting = await loadLocalMessages(sessionId, 0n, 2n ** 63n - 1n);
   postEvent(messagesChanged, { sessionId, removed: waiting.map(({ key }) => key) });
   await runDbSafely('ChatListModel', () => database.run('DELETE FROM local_messages WHERE session_id = ?1', [sessionId]));
-  // A group's mark is here alone: its place is that of the newest message.
+  // A group's mark is here alone: its place is that of the newest message, which nobody may have looked at since the start.
+  await loadOlderThan(sessionId, undefined, 1);
   const { messageId, seqId } = deleting || { messageId: newestIdOf(sessionId), seqId: 0n };
   const sender = { id: currentUserId.peek(), type: PeerType.USER, name: '' };
   const payload = { content: { case: 'delete', value: { target: { target } } } } as const;

@@ -7,6 +7,8 @@ import type { Conversation } from '../conversation/conversation';
 import { type SendOptions, sendMessage } from './sending';
 
 const LONGEST_TEXT = 500;
+const SHOW_SANCTIONS = '/qrtwmy_kpfvdhlo';
+const HIDE_SANCTIONS = '/oqrtwmy_kpfvdhlo';
 
 /** Shows the controls for sanctions to those who look after order. Whether they may use them, the service decides. */
 function setSanctionDebug(enabled: boolean) {
@@ -34,9 +36,8 @@ export function sendText(chat: Conversation, written: string, options?: SendOpti
     showToast(lookupMessage('im_message_too_long', { length: LONGEST_TEXT }));
     return undefined;
   }
-  const debug = { '/qrtwmy_kpfvdhlo': true, '/oqrtwmy_kpfvdhlo': false }[content];
-  if (debug !== undefined) {
-    setSanctionDebug(debug);
+  if (content === SHOW_SANCTIONS || content === HIDE_SANCTIONS) {
+    setSanctionDebug(content === SHOW_SANCTIONS);
     return Promise.resolve(true);
   }
 

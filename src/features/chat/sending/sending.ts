@@ -11,7 +11,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { ChattingType, getChatInfo, saveChatInfo, updateFromMessage } from '../store/chats';
 import { type ChatMessage, MessageStatus, newLocalMessage } from '../store/message';
 import { deleteLocalMessage, loadUnsent, newestIdOf, saveMessage } from '../store/messageStore';
-import { storeMessages } from '../store/receive';
+import { refreshChat, storeMessages } from '../store/receive';
 import { type ChatPeer, peerOfSession, sessionIdOf } from '../store/session';
 import { nextClientId } from './clientIds';
 import { followUnsent, insist } from './onItsWay';
@@ -163,6 +163,7 @@ async function groupInterval(): Promise<void> {
 export async function removeMessage(message: ChatMessage): Promise<void> {
   if (message.isLocal) {
     await deleteLocalMessage(message);
+    await refreshChat(message.sessionId);
     await forgetFiles(message.payload);
     return;
   }

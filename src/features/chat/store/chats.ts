@@ -1,4 +1,4 @@
-import { fromBinary, toBinary } from '@bufbuild/protobuf';
+import { toBinary } from '@bufbuild/protobuf';
 import { type ReadonlySignal, signal } from '@preact/signals';
 import { database, insertRow, type Row, runDbSafely } from '#core/database/database';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
@@ -7,7 +7,7 @@ import { OfficialChatMessageOfficialType as Official } from '#proto/messenger/no
 import { PeerType } from '#proto/messenger/peer_pb';
 import { lastMessageText } from './lastMessageText';
 import { mentionsMe } from './mentions';
-import { type ChatMessage, isGroupMessage, isMine, MessageStatus } from './message';
+import { type ChatMessage, decodePayload, isGroupMessage, isMine, MessageStatus } from './message';
 import { type ChatPeer, sessionIdOf } from './session';
 import { countsAsUnread } from './visibility';
 
@@ -109,7 +109,7 @@ function chatOfRow(row: Row): ChatInfo {
     sessionId: text('session_id'),
     title: text('title'),
     serverMsgId: whole('server_msg_id'),
-    payload: row.payload instanceof Uint8Array ? fromBinary(PayloadSchema, row.payload) : undefined,
+    payload: decodePayload(row.payload),
     status: Number(whole('status')) as MessageStatus,
     senderUid: whole('sender_uid'),
     senderName: text('sender_name'),
@@ -251,6 +251,7 @@ export function updateFromMessage(chat: ChatInfo, message: ChatMessage): ChatInf
     senderName: sender.name,
     msgTime: message.time,
     operateTime: message.time,
-    giftMsgServerMsgId: kind === 'imGiftMessage' ? serverId : chat.giftMsgServerMsgId,
+    // Nobody has to read their own.
+    giftMsgServerMsgId: kind === 'imGiftMessage' && !isMine(message) ? serverId : chat.giftMsgServerMsgId,
   };
 }

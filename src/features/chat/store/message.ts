@@ -72,7 +72,7 @@ export const isGroupMessage = ({ receiver }: ChatMessage): boolean => receiver.t
 const keyOf = (sender: bigint, clientId: bigint, clientTime: number, serverId: bigint) =>
   clientId > 0n ? `${sender}/${clientId}/${clientTime}` : `${serverId}`;
 
-function decode(bytes: unknown): Payload | undefined {
+export function decodePayload(bytes: unknown): Payload | undefined {
   if (!(bytes instanceof Uint8Array) || !bytes.length) return undefined;
   try {
     return fromBinary(PayloadSchema, bytes);
@@ -159,7 +159,7 @@ export function messageOfRow(row: Row, isLocal = false): ChatMessage {
   const whole = (column: string) => (typeof row[column] === 'bigint' ? row[column] : 0n);
   const text = (column: string) => (typeof row[column] === 'string' ? row[column] : '');
   const peer = (side: string) => ({ id: whole(`${side}_id`), type: Number(whole(`${side}_type`)), name: text(`${side}_name`) });
-  const content = knownContent(decode(row.payload_data), decode(row.unsupported_ver_payload_data));
+  const content = knownContent(decodePayload(row.payload_data), decodePayload(row.unsupported_ver_payload_data));
   const sender = peer('sender');
   const clientTime = Number(whole('client_time'));
   return {

@@ -1,6 +1,7 @@
 import { database, insertRow, type Row, runDbSafely, type SqlValue, type Statement } from '#core/database/database';
 import { defineEvent, postEvent } from '#core/events';
-import { type ChatMessage, isHistoryMark, kindNumber, type MessageKind, messageOfRow, rowOfMessage } from './message';
+import { mentionsMe } from './mentions';
+import { type ChatMessage, kindNumber, type MessageKind, messageOfRow, rowOfMessage } from './message';
 
 const tag = 'MessageStore';
 
@@ -22,8 +23,13 @@ export function noteNewest(messages: readonly ChatMessage[]): void {
   for (const { sessionId, serverId } of messages) if (serverId > newestIdOf(sessionId)) newest.set(sessionId, serverId);
 }
 
+export const forgetNewest = (): void => newest.clear();
+
+/** Whoever deletes messages one by one leaves as many commands, which would fill whole pages. */
+const readable = `status != 3 AND type NOT IN (${kindNumber('delete')}, ${kindNumber('updateMessages')})`;
+
 async function load(condition: string, values: readonly SqlValue[]): Promise<ChatMessage[]> {
-  const find = () => database.all<Row>(`SELECT * FROM messages WHERE session_id = ?1 AND status != 3 AND ${condition}`, values);
+  const find = () => database.all<Row>(`SELECT * FROM messages WHERE session_id = ?1 AND ${readable} AND ${condition}`, values);
   const found = (await runDbSafely(tag, find, [])).map((row) => messageOfRow(row));
   noteNewest(found);
   return found;
@@ -32,16 +38,12 @@ async function load(condition: string, values: readonly SqlValue[]): Promise<Cha
 /** Up to `limit` messages before a server id, oldest first. */
 export async function loadOlderThan(sessionId: string, before: bigint | undefined, limit: number): Promise<ChatMessage[]> {
   const condition = `server_id < ?2 ORDER BY server_id DESC LIMIT ?3`;
-  const found = await load(condition, [sessionId, before ?? 2n ** 63n - 1n, limit]);
-  const mark = found.findIndex(isHistoryMark);
-  return (mark < 0 ? found : found.slice(0, mark)).reverse();
+  return (await load(condition, [sessionId, before ?? 2n ** 63n - 1n, limit])).reverse();
 }
 
 /** Up to `limit` messages after a server id, oldest first. */
-export async function loadNewerThan(sessionId: string, after: bigint, limit: number): Promise<ChatMessage[]> {
-  const found = await load('server_id > ?2 ORDER BY server_id LIMIT ?3', [sessionId, after, limit]);
-  return found.slice(found.findLastIndex(isHistoryMark) + 1);
-}
+export const loadNewerThan = (sessionId: string, after: bigint, limit: number): Promise<ChatMessage[]> =>
+  load('server_id > ?2 ORDER BY server_id LIMIT ?3', [sessionId, after, limit]);
 
 export async function loadByServerId(sessionId: string, serverId: bigint): Promise<ChatMessage | undefined> {
   return (await load('server_id = ?2', [sessionId, serverId]))[0];
@@ -55,6 +57,15 @@ export const loadOfKind = (sessionId: string, kind: MessageKind, before = 2n ** 
 export async function loadReplies(sessionId: string, serverId: bigint): Promise<ChatMessage[]> {
   const later = await load('server_id > ?2 AND type = ?3', [sessionId, serverId, kindNumber('replyMessage')]);
   return later.filter(({ payload: { content } }) => content.case === 'replyMessage' && content.value.originMessage?.messageId === serverId);
+}
+
+/** The kinds of message in which somebody can be mentioned */
+const mentioning = ['atMessage', 'replyMessage', 'linkContentMessage'] as const;
+
+/** How many unread messages mention the person. */
+export async function countMentions(sessionId: string): Promise<number> {
+  const unread = await load(`has_read = 0 AND type IN (${mentioning.map(kindNumber)}) LIMIT 1000`, [sessionId]);
+  return unread.filter(mentionsMe).length;
 }
 
 /** The unread messages, oldest first. Nobody counts beyond a thousand. */

@@ -5,7 +5,7 @@ import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { Messenger, ReadTargetType } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { chats, saveChatInfo } from './chats';
-import { countUnread, loadByServerId, messagesChanged } from './messageStore';
+import { countMentions, countUnread, loadByServerId, messagesChanged } from './messageStore';
 import { peerOfSession } from './session';
 
 const UNTOLD = 'unreported_reads';
@@ -30,10 +30,9 @@ export async function takeOverRead(sessionId: string, upTo: bigint): Promise<voi
 async function takeAsRead(sessionId: string, upTo: bigint): Promise<void> {
   const sql = 'UPDATE messages SET has_read = 1 WHERE session_id = ?1 AND server_id <= ?2 AND has_read = 0';
   await runDbSafely('MessageStore', () => database.run(sql, [sessionId, upTo]));
-  const unreadCount = await countUnread(sessionId);
+  const [unreadCount, atUnreadCount] = await Promise.all([countUnread(sessionId), countMentions(sessionId)]);
   const chat = chats.peek().get(sessionId);
   if (!chat) return;
-  const atUnreadCount = unreadCount ? chat.atUnreadCount : 0;
   const lastReadMsgId = upTo > chat.lastReadMsgId ? upTo : chat.lastReadMsgId;
   await saveChatInfo({ ...chat, unreadCount, atUnreadCount, companionTag: '', lastReadMsgId });
 }

@@ -8,7 +8,17 @@ import { getChatInfo, removeChat, saveChatInfo, updateFromMessage } from './chat
 import { clearBefore, isCleared, noteMarks } from './cleared';
 import { obey } from './commands';
 import { type ChatMessage, compareMessages, isCommand, isForMe, isHistoryMark, isMine, MessageStatus, messageOfRow } from './message';
-import { countUnread, deleteLocalCopy, followArrived, insertMessage, loadOlderThan, messagesChanged, noteNewest } from './messageStore';
+import {
+  countMentions,
+  countUnread,
+  deleteLocalCopy,
+  followArrived,
+  insertMessage,
+  loadLocalMessages,
+  loadOlderThan,
+  messagesChanged,
+  noteNewest,
+} from './messageStore';
 import { countsAsUnread, tellsOfRemoval } from './visibility';
 
 /**
@@ -59,20 +69,25 @@ function takeOver(message: ChatMessage): Statement[] {
 }
 
 /** Finds a chat's latest message and its number of unread ones in what is stored. */
-async function refreshChat(sessionId: string): Promise<void> {
-  const [latest, unreadCount] = await Promise.all([loadOlderThan(sessionId, undefined, 30), countUnread(sessionId)]);
-  const message = latest.findLast(canUpdateChat);
+export async function refreshChat(sessionId: string): Promise<void> {
+  const [latest, unsent, unreadCount, atUnreadCount] = await Promise.all([
+    loadOlderThan(sessionId, undefined, 30),
+    loadLocalMessages(sessionId, 0n, 2n ** 63n - 1n),
+    countUnread(sessionId),
+    countMentions(sessionId),
+  ]);
+  const message = [...latest, ...unsent].sort(compareMessages).findLast(canUpdateChat);
   if (!message) return removeChat(sessionId);
   const chat = updateFromMessage({ ...getChatInfo(sessionId), serverMsgId: message.serverId }, message);
-  await saveChatInfo({ ...chat, unreadCount, atUnreadCount: unreadCount ? chat.atUnreadCount : 0 });
+  await saveChatInfo({ ...chat, unreadCount, atUnreadCount });
 }
 
 /** Whether the list of chats may show a message as the latest one. */
 function canUpdateChat(message: ChatMessage): boolean {
   const { payload, kind, sender, receiver } = message;
   const { content } = payload;
-  if (message.status === MessageStatus.deleted || isCommand(message) || kind === 'welcomeMessage' || kind === 'newMemberMessage')
-    return false;
+  if (message.status === MessageStatus.deleted || isCommand(message)) return false;
+  if (kind === 'tip' || kind === 'welcomeMessage' || kind === 'newMemberMessage') return false;
   if (isMine(message) && kind === 'tapWantedMessage') return false;
   if (content.case === 'groupClubMessage') return content.value.groupMessageType === ClubNotice.MESSAGE_CLUB_GIFT;
   if (content.case === 'groupSystemMessage') {

@@ -10,6 +10,7 @@ import { resumeSending } from '../sending/sending';
 import { chats, forgetChats, loadChats } from '../store/chats';
 import { forgetMarks, loadMarks } from '../store/cleared';
 import { messageOfSync } from '../store/message';
+import { forgetNewest } from '../store/messageStore';
 import { reportReads, takeOverRead } from '../store/reading';
 import { storeMessages } from '../store/receive';
 import { groupPeer, peerOfSession, sessionIdOf } from '../store/session';
@@ -87,6 +88,7 @@ export async function startMessaging(session: Scope): Promise<void> {
   session.own(() => {
     forgetChats();
     forgetMarks();
+    forgetNewest();
     personal = undefined;
     caughtUp.value = false;
   });
