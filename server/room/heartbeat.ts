@@ -15,6 +15,10 @@ const RETURN_MS = 30_000;
 const keepKnown = ({ database, now }: Service, uid: bigint, ms: number) =>
   database.run('UPDATE presence SET known_until = ? WHERE uid = ?', [now() + ms, uid]);
 
+/** Whether it comes from within a room. An app that was closed there and opened anew only says that the person is online. */
+const isFromRoom = ({ heartbeat }: HeartbeatRequest | KeepHeartbeatRequest): boolean =>
+  heartbeat.case !== undefined && heartbeat.case !== 'online';
+
 /** Takes people out of their rooms whose app has fallen silent. The world's own people have none. */
 export function sweepRooms(service: Service): void {
   const gone = service.database.all<{ uid: bigint; room_id: bigint }>(
@@ -32,8 +36,9 @@ export function routes(router: Router, service: Service) {
   const { database, now } = service;
 
   /** Notes that the person is there; says in which room they are when the app thinks otherwise, and how its seats stand. */
-  function hear(uid: bigint, { heartbeat }: HeartbeatRequest | KeepHeartbeatRequest) {
-    keepKnown(service, uid, LONGEST_SILENCE_MS);
+  function hear(uid: bigint, request: HeartbeatRequest | KeepHeartbeatRequest) {
+    const { heartbeat } = request;
+    if (isFromRoom(request)) keepKnown(service, uid, LONGEST_SILENCE_MS);
     database.run('UPDATE profile SET last_online_at = ? WHERE uid = ?', [now(), uid]);
     const room = database.get<{ id: bigint; seat_version: bigint }>(
       'SELECT id, seat_version FROM presence JOIN room ON id = room_id WHERE uid = ?',
@@ -56,16 +61,18 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Heartbeat.method.streamAggregatedHeartbeat, async function* (requests, context) {
     const uid = callerOf(context);
+    let wasInRoom = false;
     yield { answer: { case: 'frequencyUpdate', value: frequency } };
     try {
       for await (const request of requests) {
+        wasInRoom ||= isFromRoom(request);
         const { correction, micVersion } = hear(uid, request);
         const { seq, sessionId } = request;
         yield { sessionId, micVersion, answer: { case: 'ack', value: { seq } } };
         if (correction) yield { sessionId, micVersion, answer: { case: 'correntChannelStatus', value: correction } };
       }
     } finally {
-      keepKnown(service, uid, RETURN_MS);
+      if (wasInRoom) keepKnown(service, uid, RETURN_MS);
     }
   });
 }

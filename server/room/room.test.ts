@@ -258,7 +258,17 @@ test('a closed tab keeps its seat for half a minute', async () => {
   expect(await seatAfter(25)).toBe(owner.uid);
   await owner.room.quickJoinChannel({ channelId });
   expect(await seatAfter(25)).toBe(owner.uid);
-  expect(await seatAfter(35)).toBe(0n);
+  const { keepHeartbeat } = callAs(service, Heartbeat, owner.token);
+  await keepHeartbeat({ heartbeat: { case: 'channelOnline', value: { channelId } } });
+  expect(await seatAfter(35)).toBe(owner.uid);
+});
+
+test('an app that is opened anew doesn’t hold the seat that the closed one had', async () => {
+  await owner.room.quickJoinChannel({ channelId });
+  await owner.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: 1 } } });
+  await callAs(service, Heartbeat, owner.token).keepHeartbeat({ heartbeat: { case: 'online', value: {} } });
+  sweepRooms({ ...service, now: () => Date.now() + 35_000 });
+  expect(isInRoom(service, owner.uid, channelId)).toBe(false);
 });
 
 test('the owner names those who help, and they rule only below them', async () => {

@@ -8,7 +8,7 @@ import type { HoldMicReq, HugUpMicReq, OperateMicReq, SetMicStatusReq } from '#p
 import { roomTabOf } from '#server/configuration/tabs';
 import { switchTab } from '#server/home/ownRoom';
 import { leaveRoom } from '#server/room/presence';
-import { createRoom, roomOf } from '#server/room/rooms';
+import { createRoom, isInRoom, roomOf } from '#server/room/rooms';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { showLocalizedToast, showRequestError } from '#ui/overlay/toast';
@@ -52,6 +52,13 @@ test('a locked room lets in who knows the password, and forgets them when they l
   expect(currentRoom.value).toBeUndefined();
   await left;
   expect((await owner.calls.getChannelOnlineMemberList({ channelId })).totalCount).toBe(1);
+});
+
+test('who turns from one room to another that refuses them is in none', async () => {
+  const other = createRoom(service, { ownerUid: owner.uid, name: 'Coffee', tabId: 101 });
+  const tries = await Promise.allSettled([joinChannel({ channelId: other }), joinChannel({ channelId })]);
+  expect(tries.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  await until(() => expect(isInRoom(service, me.uid, other)).toBe(false));
 });
 
 test('two who tap one seat at the same moment end with one on it, on all screens', async () => {

@@ -130,8 +130,8 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
     else playHere(operation.value, opId).catch((error) => logInfo('channel_music', `_truePlay error ${error}`));
   });
 
+  whenHeard(() => isListShown && refresh());
   whenHeard(async () => {
-    if (isListShown) refresh().catch(() => {});
     const { music, status, playerUid } = await unaryCall(ChannelMusic.method.getChannelMusicInfo, { channelId }, silent);
     const isSame = music?.musicId === playing.peek()?.id;
     playing.value = music && { id: music.musicId, name: music.name, singer: music.author, playerUid };

@@ -43,6 +43,8 @@ const WELCOMED_AFTER_MS = 2_000;
 const HIDDEN_PASSWORD = '****';
 
 let entrances = 0;
+/** Where the service has let the person in, until they see it */
+let unseen = 0n;
 
 let lastTry: Promise<unknown> = Promise.resolve();
 
@@ -67,9 +69,16 @@ async function enter(request: JoinRequest): Promise<Room> {
   // People look for the seats first. The service answers in turn, so they can be asked for in the same breath.
   const { channelId } = request;
   const seats = channelId ? unaryCall(Channel.method.getMicList, { channelId }, { silent: true }).catch(() => undefined) : undefined;
-  const answer = await entering;
+  const answer = await entering.catch((error) => {
+    // Who turned here from another entrance and is refused must not stay in a room that they don't see.
+    if (unseen && entrance === entrances)
+      void unaryCall(Channel.method.leaveChannel, { channelId: unseen }, { silent: true }).catch(() => {});
+    throw error;
+  });
+  unseen = answer.channelId;
   const firstSeats = (await Promise.race([seats, whenIdle()])) ?? undefined;
   if (session.ended || entrance !== entrances) throw new Error('signed out, or went to another room meanwhile');
+  unseen = 0n;
   forget(true);
 
   const scope = session.child(`room ${answer.channelId}`);
