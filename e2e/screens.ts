@@ -11,15 +11,22 @@ import { type Place, placesOf } from './places';
 import { signIn } from './signIn';
 
 const phone: BrowserContextOptions = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true };
-const looks: Readonly<Record<string, BrowserContextOptions & { textSize?: string }>> = {
+interface Look extends BrowserContextOptions {
+  textSize?: string;
+  /** So long after a page has come to rest, for what moves or comes by itself */
+  after?: number;
+}
+const looks: Readonly<Record<string, Look>> = {
   phone,
   small: { ...phone, viewport: { width: 320, height: 640 } },
   tablet: { viewport: { width: 768, height: 1024 } },
   desktop: { viewport: { width: 1440, height: 900 } },
   arabic: { ...phone, locale: 'ar-EG' },
   russian: { ...phone, viewport: { width: 360, height: 616 }, locale: 'ru-RU' },
+  egypt: { ...phone, viewport: { width: 360, height: 616 }, locale: 'ar-EG' },
   large: { ...phone, textSize: '150%' },
   dark: { ...phone, colorScheme: 'dark' },
+  moving: { ...phone, reducedMotion: 'no-preference', after: 5000 },
 };
 /** So many pages are photographed at a time. */
 const LANES = Number(process.env.LANES) || Math.max(3, Math.floor(availableParallelism() * 0.75));
@@ -65,6 +72,7 @@ async function photograph(page: Page, { name, over, at, act }: Place, look: stri
       await settle(page);
     }
     if (act) await act(page).then(() => settle(page));
+    await page.waitForTimeout(looks[look]!.after ?? 0);
   } catch (error) {
     tell(`${look}/${name}`, error);
   }
@@ -78,7 +86,7 @@ async function openLane(browser: Browser) {
   const places = placesOf(emily).filter(({ name }) => only.test(name));
 
   async function open(look: string, isOut: boolean): Promise<Page> {
-    const { textSize = '', ...options } = looks[look]!;
+    const { textSize = '', after: _, ...options } = looks[look]!;
     const context = await browser.newContext({
       baseURL: service.address,
       locale: 'en-US',

@@ -80,9 +80,9 @@ function composeRide(vehicle: string, isForTwo = false) {
   return { v: '5.7.0', fr: 30, ip: 0, op: FRAMES, w: width, h: height, nm: 'ride', ddd: 0, assets, layers: numbered(layers) };
 }
 
-/** Darkens the room behind the great gifts, so that they shine. */
+/** Darkens the room behind the great gifts, so that they shine, and who gave and got them is read. */
 const skyOf = ([top, bottom]: readonly string[] = []) =>
-  `viewBox="0 0 64 64"><linearGradient id="s" x2="0" y2="1"><stop stop-color="#${top}" stop-opacity=".92"/><stop offset=".7" stop-color="#${bottom}" stop-opacity=".8"/><stop offset="1" stop-color="#${bottom}" stop-opacity=".2"/></linearGradient><path d="M0 0h64v64H0z" fill="url(#s)"/>`;
+  `viewBox="0 0 64 64"><linearGradient id="s" x2="0" y2="1"><stop stop-color="#${top}" stop-opacity=".92"/><stop offset="1" stop-color="#${bottom}" stop-opacity=".88"/></linearGradient><path d="M0 0h64v64H0z" fill="url(#s)"/>`;
 
 /** It jumps in, turns, beats twice and goes in a burst of light. */
 function composeSolo(body: string) {
@@ -245,7 +245,7 @@ function composeEffect(
 
   return {
     v: '5.7.0',
-    fr: 30,
+    fr: 40, // one for each who gets it: five of them are long enough so
     ip: 0,
     op: FRAMES,
     w: width,

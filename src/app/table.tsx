@@ -193,5 +193,5 @@ function lookOf({ name, parameters, options: { transition } }: PageRequest): Pag
   if (presentation && 'dialog' in presentation)
     return dialogLook(draw, { place: presentation.dialog, label: lookupMessage(presentation.label) });
   if (presentation) return sheetLook(draw, presentation);
-  return { kind: 'page', transition, draw };
+  return { kind: 'page', transition, isDark: name === 'channel_live', draw };
 }

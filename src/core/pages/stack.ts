@@ -21,6 +21,8 @@ export interface OpenPage<Result = unknown> {
 export interface PageLook {
   readonly kind: 'page' | 'sheet' | 'dialog';
   readonly transition?: Transition;
+  /** Sheets over it are dark, too. */
+  readonly isDark?: boolean;
   readonly draw: (page: OpenPage) => ComponentChild;
 }
 

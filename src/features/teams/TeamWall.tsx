@@ -100,32 +100,31 @@ const ways: readonly { title: PlainMessageKey; picture: PictureName; colours: st
     colours: 'from-gold to-danger',
     open: () => openPage('championship'),
   },
+  {
+    title: 'message_my_group_button',
+    picture: 'assets/home/img_home_chat_entrance.webp',
+    colours: 'from-deep to-link',
+    open: () => openPage('contacts', { tabIndex: 1 }),
+  },
 ];
 
 function Head({ wall }: { wall: Wall }) {
   const { game, mine, others } = wall;
   return (
-    <div class="relative flex flex-col gap-3 pt-1 pb-3">
+    <div class="relative flex flex-col gap-3 pt-1 pb-1">
       <PassingLight wall={wall} />
-      <div class="grid grid-cols-3 gap-2.5 px-4">
+      <div class="grid grid-cols-2 gap-2.5 px-4">
         {ways.map(({ title, picture, colours, open }) => (
           <TapGuard
             key={title}
-            class={`flex min-h-20 flex-col items-center justify-center gap-1 rounded-card bg-linear-to-br px-1 py-2 text-white ${colours}`}
+            class={`flex min-h-14 items-center gap-2 rounded-card bg-linear-to-br px-3 py-2 text-white rtl:bg-linear-to-bl ${colours}`}
             onTap={() => void open()}
           >
-            <Picture name={picture} class="size-8" />
-            <span class="line-clamp-2 text-center font-semibold text-xs">{lookupMessage(title)}</span>
+            <Picture name={picture} class="size-8 shrink-0" />
+            <span class="line-clamp-2 min-w-0 break-words font-semibold text-xs">{lookupMessage(title)}</span>
           </TapGuard>
         ))}
       </div>
-      <TapGuard
-        class="mx-4 flex min-h-8 w-fit items-center gap-0.5 self-end rounded-full bg-deep ps-3 pe-2 font-semibold text-white text-xs"
-        onTap={() => openPage('contacts', { tabIndex: 1 })}
-      >
-        {lookupMessage('message_my_group_button')}
-        <Picture name="assets/teammate/general_arrows_right.webp" class="size-3" />
-      </TapGuard>
       <div class="scrollbar-none flex gap-2 overflow-x-auto px-4">
         {games.value.map(({ id, localizedName }) => (
           <Chip key={id} look="accent" selected={game.value === id} onPress={() => wall.setGame(id)}>
@@ -163,7 +162,7 @@ const OLD_AFTER_DAYS = 3;
 /** The person's own cards, the one for the chosen game first. */
 function OwnCards({ cards }: { cards: readonly WantedPost[] }) {
   return (
-    <div class="scrollbar-none flex snap-x scroll-px-4 items-start gap-3 overflow-x-auto px-4 empty:hidden">
+    <div class="scrollbar-none -mb-3 flex snap-x scroll-px-4 items-start gap-3 overflow-x-auto px-4 empty:hidden">
       {cards.map((card) => (
         <WantedCard
           key={String(card.postId)}

@@ -18,6 +18,8 @@ export async function showActionSheet(
   actions: readonly SheetAction[],
   { title, ...options }: { name?: string; title?: string; inRoom?: boolean } = {},
 ): Promise<SheetAction | undefined> {
+  // Icons stand under each other, words alone in the middle.
+  const place = actions.some(({ icon }) => icon) ? 'text-start' : 'justify-center';
   const chosen = await showSheet<SheetAction>(
     (sheet) => (
       <div class="pb-4">
@@ -26,7 +28,7 @@ export async function showActionSheet(
             key={index}
             type="button"
             disabled={action.disabled}
-            class={`pressable flex min-h-16 w-full items-center justify-center gap-4 border-divider border-b px-6 py-2 font-semibold text-base ${action.danger ? 'text-danger' : ''}`}
+            class={`pressable flex min-h-16 w-full items-center gap-4 border-divider border-b px-6 py-2 font-semibold text-base ${place} ${action.danger ? 'text-danger' : ''}`}
             onClick={() => sheet.close(action)}
           >
             {action.icon}

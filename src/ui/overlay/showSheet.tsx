@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { useRef, useState } from 'preact/hooks';
-import { type OpenPage, openOverlay, type PageLook } from '#core/pages/stack';
+import { type OpenPage, openOverlay, type PageLook, topPage } from '#core/pages/stack';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { Scrim } from './Scrim';
 
@@ -20,7 +20,7 @@ export type SheetOptions = Named & {
   dismissible?: boolean;
   /** Dims what lies behind; yes, unless told otherwise. */
   dimmed?: boolean;
-  /** Dark, for sheets over a room. */
+  /** Dark, as sheets over a room are by themselves; one that is `bare` has to ask for it. */
   inRoom?: boolean;
   /** Draws the content alone: no panel, no handle. */
   bare?: boolean;
@@ -50,7 +50,8 @@ interface SheetProps<Result> {
 }
 
 function Sheet<Result>({ page, draw, options }: SheetProps<Result>) {
-  const { title, label, trailing, topGap, height, dismissible = true, dimmed = true, inRoom, bare } = options;
+  const { title, label, trailing, topGap, height, dismissible = true, dimmed = true, bare } = options;
+  const [inRoom] = useState(() => options.inRoom ?? (!bare && topPage.peek()?.look.isDark));
   const panel = useRef<HTMLDivElement>(null);
   page.mayLeave ??= () => dismissible;
   async function dismiss() {

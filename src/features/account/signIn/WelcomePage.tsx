@@ -6,8 +6,8 @@ import { lookupMessage } from '#l10n';
 import { whenIdle } from '#platform/idle';
 import type { OutsidePlatform } from '#platform/outsideAccounts';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
 import { AgreementLine } from './AgreementLine';
 
 type OutsideAccounts = typeof import('./outsideAccounts');
@@ -86,22 +86,31 @@ export default function WelcomePage({ parameters: { expiredReason, cancellation 
           {lookupMessage('login_method_or')}
           <span class="h-px flex-1 bg-ink/10" />
         </div>
-        <div class="flex justify-center gap-10">
+        <div class="flex justify-center gap-3">
           {offers('line') && (
-            <SmallEntry label="LINE" tip={tipAt === 'line'} onPress={signIn('line')}>
+            <SmallEntry label="LINE" name="LINE" tip={tipAt === 'line'} onPress={signIn('line')}>
               <Picture name="assets/login/ico_login_line.webp" class="size-9" />
             </SmallEntry>
           )}
           {hasOthers && (
-            <SmallEntry label={lookupMessage('welcome_with_phone')} tip={tipAt === 'phone'} onPress={withPhone}>
+            <SmallEntry
+              label={lookupMessage('welcome_with_phone')}
+              name={lookupMessage('login_phone_title')}
+              tip={tipAt === 'phone'}
+              onPress={withPhone}
+            >
               <Picture name="assets/login/login_24_phone.webp" class="size-5" />
             </SmallEntry>
           )}
-          <SmallEntry label={lookupMessage('welcome_with_email')} onPress={() => void openPage('login/email')}>
+          <SmallEntry
+            label={lookupMessage('welcome_with_email')}
+            name={lookupMessage('login_email_title')}
+            onPress={() => void openPage('login/email')}
+          >
             <Picture name="assets/login/login_24_email.webp" class="size-5" />
           </SmallEntry>
           {offers('test') && (
-            <SmallEntry label="Test account" onPress={signIn('test')}>
+            <SmallEntry label="Test account" name="Test account" onPress={signIn('test')}>
               <Picture name="assets/login/ic_power.webp" class="size-5" />
             </SmallEntry>
           )}
@@ -125,7 +134,7 @@ function LargeEntry({ icon, class: className = '', onPress, children }: EntryPro
   );
 }
 
-function SmallEntry({ label, tip, onPress, children }: EntryProps & { label: string; tip?: boolean }) {
+function SmallEntry({ label, name, tip, onPress, children }: EntryProps & { label: string; name: string; tip?: boolean }) {
   const place = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!tip || !place.current) return undefined;
@@ -138,9 +147,10 @@ function SmallEntry({ label, tip, onPress, children }: EntryProps & { label: str
   }, [tip]);
   return (
     <div ref={place}>
-      <CompactIconButton label={label} class="size-9 border border-ink/10" onPress={onPress}>
-        {children}
-      </CompactIconButton>
+      <TapGuard label={label} class="flex w-21 flex-col items-center gap-1 text-2xs text-ink-quiet" onTap={onPress}>
+        <span class="grid size-10 place-items-center rounded-full border border-ink/10 text-ink">{children}</span>
+        <span class="max-w-full truncate">{name}</span>
+      </TapGuard>
     </div>
   );
 }

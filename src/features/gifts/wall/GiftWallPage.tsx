@@ -22,9 +22,9 @@ export default function GiftWallPage({ parameters: { uid = 0n } }: PageProps<'gi
   return (
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar title={lookupMessage('gift_wall_title')} />
-      <div class="flex min-h-11 shrink-0 items-center gap-1 px-4 text-sm">
+      <div class="mx-4 mb-3 flex min-h-14 shrink-0 items-center gap-1.5 rounded-card bg-linear-to-r from-[#8E7BFF] to-[#F08BC4] px-4 text-sm text-white rtl:bg-linear-to-l">
         <span class="font-semibold">{lookupMessage('all_gift_title')}</span>
-        <span>{wall.total}</span>
+        <b class="text-xl">{wall.total}</b>
         {isMine && wall.items.value.length > 0 && <SortButton wall={wall} />}
       </div>
       <Content wall={wall} retry={load} />
@@ -35,7 +35,7 @@ export default function GiftWallPage({ parameters: { uid = 0n } }: PageProps<'gi
 const SortButton = ({ wall }: { wall: GiftWall }) => (
   <button
     type="button"
-    class="pressable touch-target ms-auto flex items-center gap-1 text-ink-quiet text-xs"
+    class="pressable touch-target ms-auto flex items-center gap-1 text-xs"
     onClick={() => void runWithLoading(wall.toggleOrder).catch(showRequestError)}
   >
     {lookupMessage(wall.order.value === GiftWallViewType.SORT_BY_PRICE ? 'my_gift_sort_time' : 'my_gift_sort_price')}
@@ -49,16 +49,16 @@ function Content({ wall, retry }: { wall: GiftWall; retry: () => unknown }) {
   if (!wall.items.value.length)
     return <EmptyStateView picture="assets/default/empty_gifts.webp" text={lookupMessage('my_gift_no_data')} class="mx-auto mt-20" />;
   return (
-    <ul class="grid min-h-0 flex-1 auto-rows-max grid-cols-4 gap-y-3 overflow-y-auto px-2 pb-8">
+    <ul class="grid min-h-0 flex-1 auto-rows-max grid-cols-4 gap-2 overflow-y-auto px-4 pb-8">
       {wall.items.value.map((item) => (
         <li key={item.gift?.giftId}>
           <button
             type="button"
-            class="pressable flex w-full flex-col items-center gap-0.5 py-1 text-center text-xs"
+            class="pressable flex w-full flex-col items-center gap-0.5 rounded-card-small bg-linear-to-b from-fill to-[#E9E2FF] px-1 py-2 text-center text-xs"
             onClick={() => void showGiftDetails(item)}
           >
             <GiftPicture address={item.gift?.imageUri} />
-            <span class="max-w-20 truncate">{formatIgnoringPound(item.gift?.name)}</span>
+            <span class="w-full truncate">{formatIgnoringPound(item.gift?.name)}</span>
             <span dir="ltr" class="text-ink-quiet">
               x{item.amount}
             </span>

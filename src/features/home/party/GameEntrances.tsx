@@ -51,8 +51,8 @@ export function GameEntrances() {
             <NetworkImageView address={game.staticImageUrl} class="size-full bg-white/10" />
             {game.animationUrl && <Animation address={game.animationUrl} fit="cover" class="absolute inset-0 size-full" />}
             {name && (
-              <span class="absolute inset-x-0 bottom-0 truncate bg-linear-to-t from-black/50 to-transparent px-1 pt-3 pb-1 text-center font-semibold text-2xs text-white">
-                {name}
+              <span class="absolute inset-x-0 bottom-0 bg-linear-to-t from-black/60 to-transparent px-1 pt-3 pb-1 text-center font-semibold text-2xs text-white leading-tight">
+                <span class="line-clamp-2">{name}</span>
               </span>
             )}
           </TapGuard>

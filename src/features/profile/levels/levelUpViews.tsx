@@ -1,3 +1,4 @@
+import { routeStackContains } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { UnlockPrize } from '#proto/profile/pushes_pb';
@@ -7,8 +8,11 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { DIALOG, type LevelUp } from './levelUps';
 
-/** Tells of a new level without taking the person out of what they do. */
-export const showLevelUpToast = ({ level, from, medalUrl }: LevelUp): void =>
+/** Tells of a new level without taking the person out of what they do, or lying over the gift that brought it. */
+export const showLevelUpToast = (levelUp: LevelUp): void =>
+  void showInTurn(() => tell(levelUp), { kind: 'news', when: () => routeStackContains('channel_live') });
+
+const tell = ({ level, from, medalUrl }: LevelUp): void =>
   showToast(
     <span class="flex items-center gap-2 font-bold text-xs">
       <NetworkImageView address={medalUrl} class="size-7 shrink-0" />

@@ -6,6 +6,7 @@ import { Picture } from '#ui/pictures/Picture';
 import type { Karaoke } from './karaoke';
 
 const HEART_MS = 2000;
+const HALF = 0.5;
 
 /** How many gifts or likes the singer has on the way to the goal, and the button that adds to them. */
 export function ApplauseBar({ karaoke, of }: { karaoke: Karaoke; of: 'gifts' | 'likes' }) {
@@ -28,13 +29,21 @@ export function ApplauseBar({ karaoke, of }: { karaoke: Karaoke; of: 'gifts' | '
   return (
     <div class="relative flex w-12 flex-col items-center gap-1.5">
       <span class={`font-semibold text-2xs tabular-nums ${score.value ? '' : 'invisible'}`}>{score.value}</span>
-      {(done === 1 || done === 0.5) && (
+      {(done === 1 || done === HALF) && (
         <Picture
           key={done}
           name="assets/lottie/channel/mission_luminous/data.json"
           class={`pointer-events-none absolute size-12 ${done === 1 ? 'top-0' : 'top-11'}`}
         />
       )}
+      {/* Half way and the goal are celebrated. */}
+      {[HALF, 1].map((mark) => (
+        <Picture
+          key={mark}
+          name="assets/channel/ico_channel_setting_collect.webp"
+          class={`absolute start-8 size-3 ${mark === 1 ? 'top-5' : 'top-16'} ${done < mark ? 'opacity-60 grayscale' : ''}`}
+        />
+      ))}
       <div
         role="progressbar"
         aria-label={lookupMessage(isGift ? 'present_tab_gift' : 'channel_ktv_like_guide')}
@@ -46,9 +55,6 @@ export function ApplauseBar({ karaoke, of }: { karaoke: Karaoke; of: 'gifts' | '
           class={`rounded-full transition-[height] duration-1000 ${isGift ? 'bg-linear-to-t from-[#FF9900] to-[#FFE38A]' : 'bg-linear-to-t from-pink to-[#FFB3D1]'}`}
           style={{ height: `${done * 100}%` }}
         />
-        {/* Half way and the goal are celebrated. */}
-        <span class="absolute inset-x-0 top-1/2 h-0.5 bg-white/60" />
-        <span class="absolute inset-x-0 top-0 h-1 bg-white/60" />
       </div>
       {isGift && current.value?.isLive && current.value.count === 1 && (
         <Picture

@@ -10,6 +10,10 @@ export const showBoxReward = ({ isWin, prize }: ChannelBoxResult): Promise<void>
   showAppDialog(
     (dialog) => (
       <div class="flex w-73.75 flex-col items-center gap-4 rounded-sheet border border-[#CBCDE2]/30 bg-[#2B2D4F] p-6 text-white">
+        <p class="-mb-2 flex items-center gap-1.5 font-semibold text-sm text-white/80">
+          <Picture name="assets/lottie/channel/treasure_box_count_down/data.json" class="size-7" />
+          {lookupMessage('channel_treasure_box_dialog_title')}
+        </p>
         <h2
           class={`bg-clip-text font-extrabold text-lg text-transparent ${isWin ? 'bg-linear-to-t from-gold-pale to-white' : 'bg-linear-to-b from-[#FDFDFF] to-[#C3CAE9]'}`}
         >

@@ -28,7 +28,7 @@ export function RoomFigures({ room, brief }: { room: Room; brief: boolean }) {
       </div>
     );
   return (
-    <div class={`me-auto min-w-0 overflow-x-clip ${brief ? 'w-20' : 'w-36 @max-[375px]:w-32'}`}>
+    <div class={`@container me-auto min-w-0 overflow-x-clip ${brief ? 'w-20' : 'w-36 @max-[375px]:w-32'}`}>
       {/* Slid by the browser alone: in a full room every step of the page's own would cost a frame. */}
       <div class={`flex transition-transform duration-1000 ease-in-out ${isSecond.value ? '-translate-x-full rtl:translate-x-full' : ''}`}>
         <div class="w-full shrink-0" inert={isSecond.value}>
@@ -66,7 +66,7 @@ function HourFigure({ room, brief }: { room: Room; brief: boolean }) {
   return (
     <TapGuard label={`${title} ${rank}`} onTap={openRankings(room, 'hour')} class={`${pill} bg-black/20 text-2xs`}>
       <Picture name="assets/channel/hours_rank_1.webp" class="size-4" />
-      {!brief && <span class="truncate">{title}</span>}
+      {!brief && <span class="truncate @max-[110px]:hidden">{title}</span>}
       <bdi class="-ms-0.5 shrink-0">{rank}</bdi>
     </TapGuard>
   );

@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { useMemo, useState } from 'preact/hooks';
 import { goBack, openPage, type PageProps } from '#core/pages';
+import { TopicChips, useTopics } from '#features/posts/creator/topics';
 import { whenPostsLeave } from '#features/posts/feed/feeds';
 import { lookupMessage } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -50,14 +51,19 @@ export default function SearchPage({ parameters: { keyword = '' }, scope }: Page
   return (
     <div class="flex size-full flex-col bg-surface">
       <SearchBar autoFocus keyword={text} hint={lookupMessage('search_input_tips')} onSearch={submit} onCancel={goBack} />
-      {!result.value && <History history={history} onChoose={look} />}
+      {!result.value && (
+        <div class="min-h-0 flex-1 overflow-y-auto pb-6">
+          <History history={history} onChoose={look} />
+          <Topics />
+        </div>
+      )}
       {result.value?.found && <Overview keyword={result.value.keyword} found={result.value.found} />}
     </div>
   );
 }
 
 function History({ history, onChoose }: { history: ReturnType<typeof createHistory>; onChoose: (words: string) => Promise<void> }) {
-  if (!history.words.value.length) return <EmptyStateView text={lookupMessage('search_hint')} class="flex-1" />;
+  if (!history.words.value.length) return <EmptyStateView text={lookupMessage('search_hint')} />;
   return (
     <section class="px-4 pt-2">
       <h2 class="flex items-center justify-between font-bold text-base">
@@ -73,6 +79,22 @@ function History({ history, onChoose }: { history: ReturnType<typeof createHisto
           </Chip>
         ))}
       </div>
+    </section>
+  );
+}
+
+/** What people write about now, for who has no words yet */
+function Topics() {
+  const topics = useTopics();
+  if (!topics.length) return null;
+  return (
+    <section class="px-4 pt-6">
+      <h2 class="mb-2 font-bold text-base">{lookupMessage('ugc_creator_hot_topic')}</h2>
+      <TopicChips
+        topics={topics}
+        chosen={undefined}
+        onChoose={(topic) => topic && openPage('ugcTopicPost', { topicId: topic.id, topicName: topic.name })}
+      />
     </section>
   );
 }
