@@ -44,21 +44,6 @@ export async function payFor<Answer>(
   }
 }
 
-/** Does one thing after the other, the first at once: what is given twice on purpose is never taken for one request. */
-export function createTurns() {
-  let last: Promise<unknown> | undefined;
-  return <Result>(work: () => Promise<Result>): Promise<Result> => {
-    const mine = last ? last.then(work, work) : work();
-    last = mine;
-    const leave = () => {
-      if (last === mine) last = undefined;
-    };
-    mine.then(leave, leave);
-    return mine;
-  };
-}
-export type InTurn = ReturnType<typeof createTurns>;
-
 /** The calls that give something in a room. None fails: each tells the person what went wrong, and answers how it went. */
 export function createCalls(channelId: bigint, shop: Shop) {
   const once = true;

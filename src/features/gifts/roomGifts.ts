@@ -4,6 +4,7 @@ import { subscribePush } from '#core/push';
 import { countLoad } from '#core/roomLoad';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
+import { createTurns } from '#core/turns';
 import { myUserInfo } from '#features/account';
 import { followInBeat } from '#features/room/beat';
 import type { Ground } from '#features/room/ground';
@@ -17,7 +18,7 @@ import { createChoice } from './choice';
 import { createCombo } from './combo';
 import { createEffects } from './effects/effects';
 import type { GiftSendStatus } from './failures';
-import { createCalls, createTurns } from './giving';
+import { createCalls } from './giving';
 import { createLuckyCombo } from './luckyCombo';
 import { createLuckyPoints } from './luckyPoints';
 import { createMayGet } from './offers/mayGet';
@@ -37,6 +38,7 @@ type Needed = 'id' | 'beat' | 'chat' | 'info' | 'isClean' | 'on' | 'scope' | 'se
 export function createRoomGifts({ id: channelId, beat, chat, info, isClean, on, scope, seats }: Pick<Ground, Needed>) {
   const shop = createShop(channelId, scope);
   const calls = createCalls(channelId, shop);
+  // What is given twice on purpose is never taken for one request.
   const inTurn = createTurns();
   const combo = createCombo(scope);
   const choice = createChoice(combo.flush);

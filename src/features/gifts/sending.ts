@@ -1,5 +1,6 @@
 import { countLoad } from '#core/roomLoad';
 import type { Scope } from '#core/scope';
+import type { InTurn } from '#core/turns';
 import { showVipBlockDialog } from '#features/people/showVipBlock';
 import { vipLevelBlocks } from '#features/people/vip';
 import { canPay, coins, takeInAdvance } from '#features/wallet/balances';
@@ -11,7 +12,7 @@ import { showToast } from '#ui/overlay';
 import type { Choice } from './choice';
 import type { ComboModel } from './combo';
 import { askToRecharge } from './failures';
-import type { createCalls, InTurn } from './giving';
+import type { createCalls } from './giving';
 import type { LuckyCombo } from './luckyCombo';
 import type { LuckyPoints } from './luckyPoints';
 import type { Receivers } from './receivers';

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { postEvent } from '#core/events';
 import { keepHeartbeat, roomCorrected } from '#core/heartbeat';
+import { interceptors } from '#core/rpc/interceptors';
 import { sessionScope, startSession } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
@@ -125,6 +126,41 @@ test('those without a seat are listed in the order of their coming', async () =>
   expect(room.waitList.all.value).toEqual([]);
   await until(() => expect(room.info.onlineCount.value).toBe(2));
   await until(() => expect(room.info.more.value?.channelOwnerFeature?.isInRoom).toBe(true));
+});
+
+test('whoever comes while the list is on its way stands in it too', async () => {
+  let deliver = () => {};
+  const delivery = new Promise<void>((done) => {
+    deliver = done;
+  });
+  const isOnItsWay = vi.fn();
+  interceptors.unshift(async ({ path }, next) => {
+    const answer = await next();
+    if (path.endsWith('/GetChannelAudienceList')) {
+      isOnItsWay();
+      await delivery;
+    }
+    return answer;
+  });
+  try {
+    const room = await enterAndListen();
+    const come = async () => {
+      const person = newPerson();
+      await person.calls.quickJoinChannel({ channelId, password: '1234' });
+      return person.uid;
+    };
+    const entered = () => room.chat.lines.value.filter(({ content }) => content.case === 'enter').length;
+    await until(() => expect(isOnItsWay).toHaveBeenCalled());
+    const early = await come();
+    await until(() => expect(entered()).toBe(1));
+    deliver();
+    const late = await come();
+    await until(() => expect(entered()).toBe(2));
+    const uids = () => room.audience.listeners.value.map(({ member }) => member?.uid);
+    await until(() => expect(uids()).toEqual(expect.arrayContaining([early, late])));
+  } finally {
+    interceptors.shift();
+  }
 });
 
 test('whoever enters another room on another device leaves this one to it, and reads why', async () => {

@@ -7,15 +7,21 @@ import { useFetched } from '#ui/useFetched';
 const SHOWN = 5;
 const FRESH_MS = 60_000;
 
-/** The same room is often shared several times in one conversation. */
-const asked = new Map<bigint, { at: number; seated: Promise<readonly bigint[]> }>();
+/** Those in sight, and how many there are in all */
+interface Seated {
+  people: readonly bigint[];
+  count: number;
+}
 
-function seatedIn(channelId: bigint): Promise<readonly bigint[]> {
+/** The same room is often shared several times in one conversation. */
+const asked = new Map<bigint, { at: number; seated: Promise<Seated> }>();
+
+function seatedIn(channelId: bigint): Promise<Seated> {
   const known = asked.get(channelId);
   if (known && Date.now() < known.at + FRESH_MS) return known.seated;
   const seated = unaryCall(TopicChannel.method.getTopicChannelInfo, { channelId }, { silent: true }).then(
-    ({ info }) => info?.channelInfo?.onMicUsers.map(({ uid }) => uid) ?? [],
-    () => [], // closed meanwhile, or out of sight
+    ({ info }) => ({ people: info?.channelInfo?.onMicUsers.map(({ uid }) => uid) ?? [], count: info?.channelInfo?.onMicCount ?? 0 }),
+    () => ({ people: [], count: 0 }), // closed meanwhile, or out of sight
   );
   asked.set(channelId, { at: Date.now(), seated });
   return seated;
@@ -25,7 +31,7 @@ const circle = 'grid size-6 shrink-0 place-items-center overflow-hidden rounded-
 
 /** Who sits in a room that was shared, and which seats are free. The places stand at once, so that nothing moves. */
 export function SharedSeats({ channelId, seats }: { channelId: bigint; seats: number }) {
-  const people = useFetched(() => seatedIn(channelId), [channelId]) ?? [];
+  const { people = [], count = 0 } = useFetched(() => seatedIn(channelId), [channelId]) ?? {};
   return (
     <span class="mt-2 flex gap-2" aria-hidden="true">
       {Array.from({ length: Math.min(SHOWN, seats) }, (_, place) => {
@@ -46,7 +52,7 @@ export function SharedSeats({ channelId, seats }: { channelId: bigint; seats: nu
       })}
       {seats > SHOWN && (
         <b class="grid h-6 min-w-6 place-items-center rounded-full bg-deep px-1 text-2xs leading-none">
-          {people.length}/{seats}
+          {count}/{seats}
         </b>
       )}
     </span>

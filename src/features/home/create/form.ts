@@ -84,7 +84,7 @@ export function createRoomForm() {
     if (suggestion) name.value = Array.from(suggestion).slice(0, LONGEST_NAME).join('');
   }
 
-  const missingChoices = async () => (privacy.peek() === 'public' ? choices.missing(tab.peek()) : []);
+  const missingChoices = () => choices.missing(tab.peek(), privacy.peek() === 'public');
 
   async function publish(onCreated: () => void) {
     const order = {

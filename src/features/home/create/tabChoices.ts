@@ -83,12 +83,13 @@ export function createTabChoices(displayScenes: DisplayScenes) {
     ids: () => chosenTabs().map(({ secondaryTabId }) => secondaryTabId),
     /**
      * What a public room for this game has to say: for which ranks, where it is for ranked matches, and for how many. Who
-     * hasn't told their own rank is asked for it first, since it says who fits. What is said counts for the next time.
+     * hasn't told their own rank is asked for it first, since it says who fits. What is said counts for the next time, also
+     * when the room isn't public.
      */
-    async missing(tab: Pick<TabInfo, 'gameType'> | undefined): Promise<PlainMessageKey[]> {
+    async missing(tab: Pick<TabInfo, 'gameType'> | undefined, isPublic = true): Promise<PlainMessageKey[]> {
       if (tab?.gameType !== TabInfoGameType.GAME_MLBB) return [];
       const ranks = sets.peek().find(isRank);
-      if (ranks && isFor(GameTagFlag.FLAG_RANKING) && !chosen.peek().get(ranks)?.length && !ownCard()) {
+      if (isPublic && ranks && isFor(GameTagFlag.FLAG_RANKING) && !chosen.peek().get(ranks)?.length && !ownCard()) {
         await (await import('#features/profile/gameCards/editGameCard')).editCardOf(RANKED_GAME);
         chosen.value = new Map(chosen.peek()).set(ranks, ownRanks(ranks));
       }
@@ -98,6 +99,7 @@ export function createTabChoices(displayScenes: DisplayScenes) {
           .map(({ secondaryTabId }) => secondaryTabId)
           .join(', ') || undefined,
       );
+      if (!isPublic) return [];
       const isMissing = (type: GameTagType) => {
         const set = sets.peek().find(({ gameTagType }) => gameTagType === type);
         return set !== undefined && !chosen.peek().get(set)?.length;

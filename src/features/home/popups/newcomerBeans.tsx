@@ -1,14 +1,13 @@
 import { unaryCall } from '#core/rpc';
 import { areOffersOff, type HowOften, isDue } from '#core/store/howOften';
 import { isNewUser } from '#features/account';
-import { openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { GoldenBeanApi } from '#proto/kesto/activity/golden_bean_pb';
-import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
-import { showAppDialog, showInTurn, showRequestError } from '#ui/overlay';
+import { showAppDialog, showInTurn } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { openOwnRoom } from '../create/ownRoom';
 
 const once: HowOften = { key: 'newer_beans_shown', inAll: 1 };
 const CHANNEL_SOURCE = 82;
@@ -31,15 +30,6 @@ export async function welcomeWithBeans(isHome: () => boolean): Promise<void> {
 
 async function showBeans(amount: number, tabId: number): Promise<void> {
   const title = lookupMessage('new_user_dialog_title');
-  async function openOwnRoom(close: () => void) {
-    try {
-      const { channelId } = await unaryCall(TopicChannel.method.createTopicChannel, { tabId }, { once: true });
-      close();
-      void openRoomByLink(channelId, { channel_source: CHANNEL_SOURCE });
-    } catch (error) {
-      showRequestError(error);
-    }
-  }
   await showAppDialog(
     (dialog) => (
       <div class="relative mx-6 flex w-82 max-w-[calc(100cqw-48px)] flex-col items-center gap-5 rounded-sheet bg-linear-to-b from-[#4a37d6] to-[#7b2fd0] px-5 pt-10 pb-5 text-center text-white">
@@ -51,7 +41,7 @@ async function showBeans(amount: number, tabId: number): Promise<void> {
           <Picture name="assets/home/new_user_gift_bean_ic.png" class="size-15" />
           {amount.toLocaleString('en-US')}
         </p>
-        <CapsuleButton wide onPress={() => openOwnRoom(() => dialog.close())}>
+        <CapsuleButton wide onPress={() => openOwnRoom({ tabId }, CHANNEL_SOURCE, { onCreated: () => dialog.close() })}>
           {lookupMessage('home_create_room')}
         </CapsuleButton>
       </div>

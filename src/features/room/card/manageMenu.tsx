@@ -78,7 +78,7 @@ export async function leaveHostSeat(room: Room, uid: bigint): Promise<void> {
 }
 
 const invitation = ({ room, uid, nickname }: Target): SheetAction => ({
-  label: lookupMessage('channel_user_card_up_mic'),
+  label: lookupMessage(room.info.has('songStage') ? 'channel_ktv_invite_to_sing' : 'channel_user_card_up_mic'),
   action: () => inviteToSeat(room, uid, nickname),
 });
 

@@ -2,10 +2,12 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { computed, signal } from '@preact/signals';
 import { catchUp } from '#core/push';
 import { unaryCall } from '#core/rpc';
+import { createTurns } from '#core/turns';
 import { rankPlaceOf, recordOfCard } from '#features/profile/gameCards/gameCard';
 import { isIdentified } from '#features/profile/gameCards/tiles';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelAudience, GetChannelAudienceListReqSchema } from '#proto/channel/members_pb';
+import type { ChannelOnlineEvent_AudienceChange } from '#proto/channel/presence_pb';
 import type { Ground } from '../ground';
 
 /** So many people are kept in step without asking; further ones are fetched when somebody looks for them. */
@@ -42,13 +44,16 @@ export function createAudience({ id: channelId, info, on, scope, shownSeats, whe
     return answer.audiences;
   }
 
+  /** Answers and pushes travel apart: what is told while a list is on its way waits for it. */
+  const inTurn = createTurns();
   on('channelOnlineEvent', ({ event }) => {
-    if (event.case !== 'audience') return;
-    const { change } = event.value;
-    const last = inOrder.peek().at(-1);
+    if (event.case === 'audience') void inTurn(() => follow(event.value.change));
+  });
+
+  async function follow(change: ChannelOnlineEvent_AudienceChange['change']) {
     if (change.case === 'join') {
       const entry = change.value.audience;
-      if (entry && !hasMore.peek() && entry.leftRevision === (last?.revision ?? 0n)) add([entry]);
+      if (entry && !hasMore.peek()) await catchUp(() => append(entry), scope);
     }
     if (change.case === 'leave') {
       const gone = known.peek().get(change.value.uid);
@@ -57,37 +62,39 @@ export function createAudience({ id: channelId, info, on, scope, shownSeats, whe
       next.delete(change.value.uid);
       known.value = next;
       const { compensation } = change.value;
-      if (compensation && next.size < WINDOW) void catchUp(() => fillGap(compensation, gone), scope);
+      if (compensation && next.size < WINDOW) await catchUp(() => append(compensation, gone.revision), scope);
     }
-  });
+  }
 
   on('channelGameCard', ({ uid, tagCollection }) => {
     const entry = known.peek().get(uid);
     if (entry?.member) add([{ ...entry, member: { ...entry.member, tagCollection } }]);
   });
 
-  /** Somebody moved up to the end of the list; those between were never told of. */
-  async function fillGap(compensation: ChannelAudience, gone: ChannelAudience) {
-    const last = inOrder.peek().at(-1);
-    const startRev = last?.revision ?? 0n;
-    const isNext = [startRev, gone.revision].includes(compensation.leftRevision);
-    const between = isNext ? [] : await fetch({ case: 'between', value: { startRev, endRev: compensation.leftRevision } });
-    add([...between, compensation]);
+  /** Somebody came or moved up to the end of the list. Fetches those between, if they were never told of. */
+  async function append(entry: ChannelAudience, goneRevision?: bigint) {
+    const startRev = inOrder.peek().at(-1)?.revision ?? 0n;
+    const isNext = entry.revision <= startRev || [startRev, goneRevision].includes(entry.leftRevision);
+    const between = isNext ? [] : await fetch({ case: 'between', value: { startRev, endRev: entry.leftRevision } });
+    add([...between, entry]);
   }
 
-  whenHeard(async () => {
-    const entries = await fetch({ case: 'head', value: {} });
-    known.value = new Map(entries.map((entry) => [uidOf(entry), entry]));
-  });
+  async function fetchMore() {
+    const lastRev = inOrder.peek().at(-1)?.revision ?? 0n;
+    add(await fetch({ case: 'offset', value: { lastRev, limit: WINDOW } }));
+  }
+
+  whenHeard(() =>
+    inTurn(async () => {
+      const entries = await fetch({ case: 'head', value: {} });
+      known.value = new Map(entries.map((entry) => [uidOf(entry), entry]));
+    }),
+  );
 
   return {
     /** Those without a seat; where people come to play, the best first. */
     listeners,
     hasMore,
-    loadMore: () =>
-      catchUp(async () => {
-        const lastRev = inOrder.peek().at(-1)?.revision ?? 0n;
-        add(await fetch({ case: 'offset', value: { lastRev, limit: WINDOW } }));
-      }, scope),
+    loadMore: () => catchUp(() => inTurn(fetchMore), scope),
   };
 }

@@ -113,7 +113,12 @@ export function createSending(
       if (greeted.peek().has(uid)) return;
       greeted.value = new Set(greeted.peek()).add(uid);
       const message = `${mentionTag(uid, name)} ${greeting}`;
-      await say({ case: 'atText', value: { message, atUid: String(uid), atNickname: name } });
+      try {
+        await say({ case: 'atText', value: { message, atUid: String(uid), atNickname: name } });
+      } catch (error) {
+        greeted.value = new Set([...greeted.peek()].filter((known) => known !== uid));
+        throw error;
+      }
     },
     /** Tells the others how to find one in the game outside: by a name or number, or by the code of a team or a link into it. */
     tellCode: (kind: 'gameId' | 'teamCode' | 'teamLink', text: string) =>
