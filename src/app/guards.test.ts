@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { subscribeEvent } from '#core/events';
-import { openPage, openPages, pushRouteLink } from '#core/pages';
+import { encodeRouteParam, openPage, openPages, pushRouteLink } from '#core/pages';
 import {
   championshipAsked,
   currentHomeTab,
@@ -14,6 +14,8 @@ import { setPageDefinitions } from '#core/pages/navigation';
 import { setEntries } from '#core/pages/stack';
 import { setServer } from '#core/rpc/endpoints';
 import { appScope, endSession, startSession } from '#core/session';
+import { currentRoom } from '#features/room/currentRoom';
+import type { Room } from '#features/room/room';
 import { readWebLook } from '#features/web/webLook';
 import { extractLaunchUrl, guards } from './guards';
 import { mergeLayers } from './layers';
@@ -69,6 +71,17 @@ test('who was refused in a room enters it anew with a new invitation', async () 
   expect(openPages.value[1]).not.toBe(refused);
 });
 
+test('a link to a gift leads back into the room first, whether its page is still open or not', async () => {
+  const present = '{"id":"12"}';
+  const link = `channel/present?present=${encodeRouteParam(present)}`;
+  currentRoom.value = { id: 7n, info: {} } as Room;
+  await open(link);
+  expect([names(), openPages.value.at(-1)?.parameters]).toEqual(['main channel_live', { channel_id: 7n, present }]);
+  await open('myHome?uid=123456', link);
+  expect([names(), openPages.value.at(-1)?.parameters]).toEqual(['main channel_live channel/present', { present }]);
+  currentRoom.value = undefined;
+});
+
 test('a link to home chooses the tabs inside a tab', async () => {
   await open('main?tab=discover&sub_tab=unknown&tertiary_tab=free_fire');
   expect([discoverSubTab.value, playWallGame.value]).toEqual(['playWall', 'free_fire']);
@@ -99,7 +112,6 @@ test.each([
   [['chat?uid=7', 'chat?session=7_1'], 'main chat'],
   [['chat?session=nobody'], 'main'],
   [['chat?uid=7', 'chat?uid=8'], 'main chat chat'],
-  [['chat?uid=7', 'conversation?uid=8'], 'main chat'],
   [['chat?uid=7', 'myHome?uid=7', 'chat?uid=7'], 'main chat myHome chat'],
   [['notificationBox', 'notificationBox'], 'main notificationBox'],
   [['gameORCGuide', 'gameORCGuide'], 'main gameORCGuide'],
@@ -112,6 +124,11 @@ test.each([
 ])('after the links %j "%s" is open', async (links, left) => {
   await open(...links);
   expect(names()).toBe(left);
+});
+
+test('a conversation takes the place of the one on top', async () => {
+  await open('chat?uid=7', `conversation?uid=8&name=${encodeRouteParam('Mia')}`);
+  expect([names(), openPages.value.at(-1)?.parameters]).toEqual(['main chat', { uid: 8n, name: 'Mia', type: 1 }]);
 });
 
 test('the championship page on top hears what a link asks of it', async () => {

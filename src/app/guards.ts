@@ -178,6 +178,7 @@ export const guards: Readonly<Record<string, Guard>> = {
         const { redPacketId, channel_id: roomId } = { ...open.parameters, ...parameters };
         if (parameters.redPacketId && isBeforeThem) showLocalizedToast('red_packet_in_room');
         if (parameters.redPacketId) await openPage('red_packet_open', { redPacketId, roomId } as PageParameters<'red_packet_open'>);
+        if (parameters.present !== undefined) await openPage('channel/present', { present: String(parameters.present) });
       };
     }
     const isLeft = here && (wanted ? wanted !== here.id : parameters.display_id && parameters.display_id !== here.info.displayId);
@@ -189,7 +190,13 @@ export const guards: Readonly<Record<string, Guard>> = {
     open?.close();
     return undefined;
   },
-  'channel/present': (request) => (currentRoom.peek() ? undefined : toHome('entertainment')(request)),
+  /** Gifts are chosen over their room: whoever is elsewhere gets back there first. */
+  'channel/present'(request) {
+    const room = currentRoom.peek();
+    if (!room) return toHome('entertainment')(request);
+    const { present = '' } = request.parameters as PageParameters<'channel/present'>;
+    return topPage.peek()?.name === 'channel_live' ? undefined : () => openPage('channel_live', { channel_id: room.id, present });
+  },
   gameORCGuide: dropWhenOnTop,
   decorate_card: () => () => openPage('my', { source: 'decorate' }),
   // The accounts of the app itself have no profile.

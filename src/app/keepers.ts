@@ -21,6 +21,7 @@ import { keepVip } from '#features/people/vip';
 import { keepInteractionNews } from '#features/posts/interactions/news';
 import { keepHelpAnswers } from '#features/profile/help/customerService';
 import { keepLevelUps } from '#features/profile/levels/levelUps';
+import { keepNewsOfMine } from '#features/profile/me/news';
 import { keepAskedLogs } from '#features/profile/report/askedLogs';
 import { keepBalances } from '#features/wallet/balances';
 
@@ -40,6 +41,7 @@ const keepers: readonly ((session: Scope) => unknown)[] = [
   keepPraises,
   keepLevelUps,
   keepHelpAnswers,
+  keepNewsOfMine,
   keepInteractionNews,
   keepVip,
   keepPremium,

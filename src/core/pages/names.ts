@@ -112,7 +112,8 @@ const pageParameters = {
   group_info_page: { groupId: id, invitation: id, from_function },
   update_group_info_page: { chatGroupInfoModel: value() },
   group_location_page: { groupHotPlace: value(), groupPlace: value(), groupLocation: value(), show_reset: flag, title: text },
-  contacts: { tabIndex: wholeNumber, index: wholeNumber },
+  /** Links write the tab in either way. */
+  contacts: { tabIndex: wholeNumber, tab_index: wholeNumber, index: wholeNumber },
   closeFriend: { source: text, index: wholeNumber },
   invite_friend: nothing,
   invite_friend_with_search: nothing,
@@ -223,6 +224,7 @@ const pageParameters = {
  * rest says that there is no such page. `openPage` doesn't take them.
  */
 const linkOnlyParameters = {
+  conversation: pageParameters.chat,
   teammate_dialog: { seconds: wholeNumber },
   championship_dialog: nothing,
   'channel_live/channel_music/local_music': nothing,

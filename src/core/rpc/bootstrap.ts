@@ -1,18 +1,19 @@
-import { create, fromBinary, toBinary } from '@bufbuild/protobuf';
+import { create, type DescMessage, fromBinary, type MessageShape, toBinary } from '@bufbuild/protobuf';
 import { logError, logInfo } from '#core/log';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { openSettings } from '#core/store/settings';
 import { appVersion } from '#core/version';
 import { isOnline } from '#platform/connection/network';
-import { type GetConfigResp, GetConfigRespSchema, Network } from '#proto/network/network_pb';
+import { EndpointSchema, type GetConfigResp, GetConfigRespSchema, Network } from '#proto/network/network_pb';
 import { unaryCall } from './call';
 import { checkConnectivity, probeEndpoints, setConnectivityUrls } from './diagnostics';
-import { comparePings, setEndpoints, setPushEndpoint } from './endpoints';
+import { addressInUse, comparePings, setEndpoints, setPushEndpoint } from './endpoints';
 import { serviceUrl } from './serviceUrl';
 
 /** What the last start learnt, so that the next one can use it before the service answers. */
 const cache = openSettings('product_config_resp/');
 const cacheKey = 'config_resp';
+const endpointKey = 'current_api_endpoint';
 
 /**
  * Asks the service where it can be reached and how often to look after the connections, and does so again whenever
@@ -24,7 +25,7 @@ export function keepConfiguration(scope: Scope): void {
   let retryDelay = 30;
 
   function apply(config: GetConfigResp) {
-    setEndpoints(config.apiEndpoints);
+    setEndpoints(config.apiEndpoints, readCache(endpointKey, EndpointSchema)?.address);
     setPushEndpoint(config.wsEndpoints[0]);
     pings?.end();
     pings = scope.child('pings');
@@ -49,7 +50,7 @@ export function keepConfiguration(scope: Scope): void {
     }
   }
 
-  const kept = readCache();
+  const kept = readCache(cacheKey, GetConfigRespSchema);
   if (kept) apply(kept);
   void request('init');
   checkConnectivity(scope);
@@ -58,6 +59,7 @@ export function keepConfiguration(scope: Scope): void {
 async function keepPinging(scope: Scope, ms: number) {
   if (isOnline.peek()) {
     await comparePings((connection, seq) => unaryCall(Network.method.pingPong, { seq }, { connection, silent: true }));
+    cache.set(endpointKey, toBinary(EndpointSchema, create(EndpointSchema, { address: addressInUse() })));
   }
   setScopedTimeout(scope, () => keepPinging(scope, ms), ms);
 }
@@ -66,13 +68,13 @@ async function keepPinging(scope: Scope, ms: number) {
 const pingInterval = ({ pingInterval, timeToLive }: Pick<GetConfigResp, 'pingInterval' | 'timeToLive'>): number =>
   pingInterval || timeToLive || 60;
 
-function readCache(): GetConfigResp | undefined {
-  const bytes = cache.get(cacheKey);
+function readCache<Schema extends DescMessage>(key: string, schema: Schema): MessageShape<Schema> | undefined {
+  const bytes = cache.get(key);
   if (!(bytes instanceof Uint8Array)) return undefined;
   try {
-    return fromBinary(GetConfigRespSchema, bytes);
+    return fromBinary(schema, bytes);
   } catch (error) {
-    logError('network', 'get configResp failed', error);
+    logError('network', `get ${key} failed`, error);
     return undefined;
   }
 }

@@ -52,14 +52,18 @@ function homeConnection(): PooledConnection {
 /** The connection for calls: the one with the best record. */
 export const connectionInUse = (): Connection => (preferred ?? homeConnection()).connection;
 
-/** Keeps one connection to each endpoint that the service names. */
-export function setEndpoints(endpoints: readonly Endpoint[]): void {
+/** Where calls go, and where the next start begins with them. */
+export const addressInUse = (): string => (preferred ?? homeConnection()).address;
+
+/** Keeps one connection to each endpoint that the service names. Until all were compared, calls go to the one `inUse` before. */
+export function setEndpoints(endpoints: readonly Endpoint[], inUse?: string): void {
   const wanted = endpoints.filter(({ address }) => address && address !== homeAddress());
   // What is not named any more serves its running calls to the end, then closes by itself.
   others = wanted.map(
     (endpoint) => others.find(({ address }) => address === endpoint.address) ?? pool(endpoint.address, urlOf(endpoint, '/rpc')),
   );
   if (preferred && !others.includes(preferred)) preferred = undefined;
+  preferred ??= others.find(({ address }) => address === inUse);
 }
 
 /** Asks every endpoint for a sign of life and prefers the one that answers most reliably, then fastest. */
@@ -79,7 +83,9 @@ export async function comparePings(ping: (connection: Connection, seq: bigint) =
   }
   const reliability = ({ answered, pings }: PooledConnection) => answered / pings;
   const cost = ({ totalMs, pings }: PooledConnection) => totalMs / pings;
-  const [best] = all.sort((a, b) => reliability(b) - reliability(a) || cost(a) - cost(b));
+  // Others may have been named while these were asked.
+  const named = all.filter((candidate) => candidate === home || others.includes(candidate));
+  const [best] = named.sort((a, b) => reliability(b) - reliability(a) || cost(a) - cost(b));
   if (best !== preferred) logInfo('network', `calls go to ${best?.address}`);
   preferred = best;
 }

@@ -4,6 +4,7 @@ import { homeTabBadges } from '#core/pages/home';
 import { errorCodeText, ServiceError } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
+import { offeredFollowers } from '#features/contacts/newFollowers';
 import { showRequestError } from '#ui/overlay';
 import { unreadTotal } from './list/chatList';
 import { announceMessages } from './notices/announceMessages';
@@ -22,7 +23,8 @@ export function keepMessages(scope: Scope): void {
       });
   });
   watch(scope, () => {
-    homeTabBadges.message.value = unreadTotal.value;
+    // As many as the rows behind the tab say
+    homeTabBadges.message.value = unreadTotal.value + offeredFollowers.value.length;
   });
   subscribeEvent(signingOut, (waitFor) => waitFor(allSent()), scope);
   subscribeEvent(

@@ -24,7 +24,7 @@ import { PersonRow } from './PersonRow';
 
 /** Everybody whom the person knows here, and their groups. */
 export default function ContactsPage({ parameters, scope }: PageProps<'contacts'>) {
-  const [tabs] = useState(() => createTabController(parameters.tabIndex ? 1 : 0));
+  const [tabs] = useState(() => createTabController((parameters.tabIndex ?? parameters.tab_index) ? 1 : 0));
   const groupCount = groups.value.size;
   return (
     <div class="flex size-full flex-col bg-surface">

@@ -28,10 +28,17 @@ export default function WebPage({ parameters: { url = '' }, scope, page }: PageP
   const address = URL.canParse(url, serviceUrl('/')) ? new URL(url, serviceUrl('/')).href : '';
   const [attempt, setAttempt] = useState(0);
   if (!/^https?:/.test(address)) return <Failed />;
-  const content = (of: string) => (
-    <Content key={`${attempt} ${of}`} address={of} scope={scope} page={page} onRetry={() => setAttempt(attempt + 1)} />
-  );
   const tabs = readTabs(address);
+  const content = (of: string) => (
+    <Content
+      key={`${attempt} ${of}`}
+      address={of}
+      hasTabs={tabs !== undefined}
+      scope={scope}
+      page={page}
+      onRetry={() => setAttempt(attempt + 1)}
+    />
+  );
   return tabs ? <WithTabs {...tabs} address={address} content={content} onClose={() => page.close()} /> : content(address);
 }
 
@@ -58,7 +65,7 @@ function WithTabs({ tabs, selected, address, content, onClose }: WithTabsProps) 
           <Picture name="assets/common/ic_general_close.webp" class="size-6" />
         </CompactIconButton>
       </div>
-      <div class="min-h-0 flex-1">{content(index === selected ? address : tabAddress(tabs[index]!, address))}</div>
+      <div class="min-h-0 flex-1">{content(tabAddress(tabs[index]!, address, index === selected ? undefined : 'tab_select'))}</div>
     </div>
   );
 }
@@ -80,10 +87,11 @@ const Failed = ({ onRetry }: { onRetry?: () => void }) => {
 
 interface ContentProps extends Pick<PageProps<'webview'>, 'scope' | 'page'> {
   address: string;
+  hasTabs: boolean;
   onRetry: () => void;
 }
 
-function Content({ address, scope, page, onRetry }: ContentProps) {
+function Content({ address, hasTabs, scope, page, onRetry }: ContentProps) {
   const chrome = useMemo(() => createChrome(address), [address]);
   const web = useMemo(() => createWebPage({ address, chrome, scope: scope.child('web'), close: () => page.close() }), [address]);
   const frame = useRef<HTMLIFrameElement>(null);
@@ -105,7 +113,7 @@ function Content({ address, scope, page, onRetry }: ContentProps) {
   // Some pages have to come fresh.
   const [time] = useState(() => (query.get('refreshWebPage') === '1' ? `&time=${Date.now()}` : ''));
   const isOverlay = readWebLook({ url: address }).as !== 'page';
-  const hasHead = query.get('display_head') !== 'false' && !query.has('tabs');
+  const hasHead = query.get('display_head') !== 'false' && !hasTabs;
   const hasBar = isOverlay ? hasHead || chrome.host.value !== '' : chrome.mode.value === 'bar';
   const hasMoved = web.hasMoved.value;
   const back = hasMoved ? stepBack : goBack;

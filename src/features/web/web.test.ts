@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { openPages } from '#core/pages';
+import { encodeRouteParam, openPages } from '#core/pages';
 import { setPageDefinitions } from '#core/pages/navigation';
 import { setServer } from '#core/rpc/endpoints';
 import { startSession } from '#core/session';
@@ -114,10 +114,22 @@ test('a half page opens with its tabs; those that lead nowhere are left out', as
   await vi.waitFor(() => expect(openedUrl()).toContain('selected=1'));
   const address = String(openedUrl());
   expect(readTabs(address)).toMatchObject({ tabs, selected: 1 });
-  expect(tabAddress(tabs[1]!, address)).toMatch(/^https:\/\/vemo.test\/teams\/\?a=1&display_type=half&.*open_from=tab_select$/);
+  expect(tabAddress(tabs[1]!, address, 'tab_select')).toMatch(
+    /^https:\/\/vemo.test\/teams\/\?a=1&display_type=half&.*open_from=tab_select$/,
+  );
   void openWebPage('/x/', { halfScreen: true, tabs: [{ name: 'Bad', url: 'javascript:alert(1)' }] });
   await vi.waitFor(() => expect(openedUrl()).toContain('/x/'));
   expect(readTabs(String(openedUrl()))).toBeUndefined();
+});
+
+test.each([
+  ['display_type=half', 0],
+  ['display_type=half&selected=1', 1],
+  ['display_type=half&selected=9', 0],
+  ['showDialog=1&selected=-1', 0],
+])('a link may list tabs alone: with "%s" tab %i comes first', (query, selected) => {
+  const tabs = [{ url: '/a/' }, { url: '/b/' }];
+  expect(readTabs(`https://vemo.test/?${query}&tabs=${encodeRouteParam(JSON.stringify(tabs))}`)).toMatchObject({ tabs, selected });
 });
 
 test('only pages that the service trusts learn who looks at them; what an address says itself, stays', () => {

@@ -10,7 +10,7 @@ import { type OpenScreenAdMeta as Announcement, App, OpenScreenAdListSchema } fr
 
 const KEY = 'APP_OPENSCREEN_AD';
 const onceADay: HowOften = { key: 'splash_ads_last_shown', nights: 1 };
-/** An answer that takes longer holds nobody up. */
+/** An answer that takes longer holds nobody up: what may be over isn't told then. */
 const CHECK_MS = 1000;
 
 /** What is told when the app starts, kept on the device with its pictures: a start waits for nothing. */
@@ -38,7 +38,7 @@ function keptAnnouncements(): readonly Announcement[] {
 async function isStillValid({ check, adId }: Announcement): Promise<boolean> {
   if (!check) return true;
   const asked = unaryCall(App.method.checkOpenScreenAds, { adIds: [adId] }, { silent: true, timeoutMs: CHECK_MS });
-  return asked.then(({ isValidMap }) => isValidMap[`${adId}`] === true).catch(() => true);
+  return asked.then(({ isValidMap }) => isValidMap[`${adId}`] === true).catch(() => false);
 }
 
 /** Once a day, whoever opens the app at home is told something first. */

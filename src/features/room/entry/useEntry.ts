@@ -19,10 +19,11 @@ export function useEntry(parameters: PageParameters<'channel_live'>, page: OpenP
   const { channel_id: channelId = 0n, display_id: displayId } = parameters;
   const isWanted = ({ id, info }: Room) => id === channelId || info.displayId === displayId || !(channelId || displayId);
 
-  /** The lucky bag that led here. */
-  function openBag() {
-    const { redPacketId } = parameters;
+  /** The lucky bag that led here, or the gift. */
+  function openGoal() {
+    const { redPacketId, present } = parameters;
     if (redPacketId) void openPage('red_packet_open', { redPacketId, roomId: currentRoomId.peek() });
+    if (present !== undefined) void openPage('channel/present', { present });
   }
 
   /** Who doesn't get in finds themselves where they were: in the room from which they looked at this one, perhaps. */
@@ -34,7 +35,7 @@ export function useEntry(parameters: PageParameters<'channel_live'>, page: OpenP
 
   async function enter() {
     const room = currentRoom.peek();
-    if (room && isWanted(room)) return openBag();
+    if (room && isWanted(room)) return openGoal();
     if (!(channelId || displayId)) return page.close();
     const request: JoinRequest = {
       channelId,
@@ -50,12 +51,13 @@ export function useEntry(parameters: PageParameters<'channel_live'>, page: OpenP
       await joinChannel(request);
       if (page.scope.ended)
         void leaveChannel(); // the person has thought better of it
-      else openBag();
+      else openGoal();
     } catch (error) {
       if (page.scope.ended) return;
       if (!isLocked(error))
         failure.value = (error instanceof ServiceError && requestErrorText(error)) || lookupMessage('tips_network_error');
-      else if (!(await askPassword((password) => joinChannel({ ...request, password })))) giveUp();
+      else if (await askPassword((password) => joinChannel({ ...request, password }))) openGoal();
+      else giveUp();
     }
   }
 
