@@ -45,11 +45,14 @@ export function switchTab(service: Service, room: Room, tab: RoomTab, secondaryT
   if (Number(room.tab_id) !== tab.id) {
     needNoPk(service, room.id, 'Cannot switch room mode while a PK is in progress');
     if (Number(room.mic_mode) !== tab.micMode) endProgramme(service, room.id);
-    const values = [tab.id, tab.micMode, spaceModeOf(tab), room.id];
+    const micSpaceMode = spaceModeOf(tab);
+    const values = [tab.id, tab.micMode, micSpaceMode, room.id];
     database.run("UPDATE room SET tab_id = ?, mic_mode = ?, space_mode = ?, game_room_id = '' WHERE id = ?", values);
     layOutSeats(service, room.id, tab.seats[0]!);
     const value = { micMode: tab.micMode, spaces: seatsOf(service, room.id), micCountSet: [...tab.seats], webGameConfig: webGameOf(tab) };
     announceSeats(service, room.id, { case: 'micModeChange', value });
+    if (Number(room.space_mode) !== micSpaceMode)
+      announceSeats(service, room.id, { case: 'switchMicSpaceMode', value: { micSpaceMode, spaces: value.spaces } });
   }
   const backgroundUri = backgroundOf(roomOf(service, room.id));
   tellRoom(service, room.id, { case: 'channelBackground', value: { channelId: room.id, tabId: tab.id, backgroundUri } });

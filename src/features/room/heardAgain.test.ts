@@ -1,5 +1,5 @@
 import { Signal, signal } from '@preact/signals';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { keepHeartbeat } from '#core/heartbeat';
 import { unaryCall } from '#core/rpc';
 import { sessionScope, startSession } from '#core/session';
@@ -9,8 +9,10 @@ import { CounterState } from '#proto/channel/mic_space_pb';
 import { OperateAdminOp } from '#proto/channel/settings_pb';
 import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { MiniGame } from '#proto/minigame/minigame_pb';
+import { roomTabOf } from '#server/configuration/tabs';
 import { giftOf } from '#server/gifts/giftList';
 import { deliver } from '#server/gifts/giving';
+import { switchTab } from '#server/home/ownRoom';
 import { endPks } from '#server/room/pk';
 import { leaveRoom } from '#server/room/presence';
 import * as rooms from '#server/room/rooms';
@@ -20,6 +22,7 @@ import { currentRoom } from './currentRoom';
 import { joinChannel } from './entry/joining';
 import { createRoom, type Room } from './room';
 
+vi.mock('#features/room-media/karaoke/turns', () => ({ watchTurns() {} })); // draws, which takes a browser
 const service = await connectToService();
 const newPerson = () => signedInPerson(service, {}, { room: Channel, games: MiniGame });
 
@@ -33,8 +36,8 @@ const shownBy = (part: object, people: readonly bigint[]): unknown =>
     }),
   );
 
-/** These tell of the moment, not of the room. */
-const momentary = ['key', 'latest', 'changed', 'serverTime', 'secondsLeft'];
+/** These tell of the moment, not of the room; and how much applause a singer needs matters only while somebody sings. */
+const momentary = ['key', 'latest', 'changed', 'serverTime', 'secondsLeft', 'goal'];
 
 /** All that a room shows, but for the lines in the chat that are meant for one person. */
 function pictureOf(room: Room, people: readonly bigint[]): unknown {
@@ -44,6 +47,16 @@ function pictureOf(room: Room, people: readonly bigint[]): unknown {
     return typeof value === 'bigint' ? `${value}` : value instanceof Map ? [...value] : value;
   });
   return JSON.parse(text);
+}
+
+/** What the person sees in the room is what they would see if they came in now. */
+async function compareWithNewcomer(channelId: bigint, people: readonly bigint[]): Promise<void> {
+  const scope = sessionScope().child('newcomer');
+  const joined = signal(await unaryCall(Channel.method.quickJoinChannel, { channelId }));
+  const newcomer = createRoom({ source: 0, joined }, scope);
+  await until(() => expect(newcomer.isConnected.value && newcomer.info.more.value).toBeTruthy());
+  await until(() => expect(pictureOf(currentRoom.value!, people)).toEqual(pictureOf(newcomer, people)));
+  scope.end();
 }
 
 /**
@@ -67,14 +80,7 @@ test.each([
 
   const change = (info: object) => owner.room.updateChannel({ channelId, info, flag: 0xffn });
   const count = (state: CounterState) => owner.room.updateOnMicCharmCounter({ channelId, setting: { state } });
-  async function showSameAsToNewcomer() {
-    const scope = sessionScope().child('newcomer');
-    const joined = signal(await unaryCall(Channel.method.quickJoinChannel, { channelId }));
-    const newcomer = createRoom({ source: 0, joined }, scope);
-    await until(() => expect(newcomer.isConnected.value && newcomer.info.more.value).toBeTruthy());
-    await until(() => expect(pictureOf(currentRoom.value!, people)).toEqual(pictureOf(newcomer, people)));
-    scope.end();
-  }
+  const showSameAsToNewcomer = () => compareWithNewcomer(channelId, people);
 
   await count(CounterState.COUNTER_STATE_ON);
   await until(() => expect(currentRoom.value?.charm.isCounting.value).toBe(true));
@@ -109,4 +115,19 @@ test.each([
   await until(() => expect(rooms.isInRoom(service, me.uid, channelId)).toBe(true));
   await showSameAsToNewcomer();
   expect(currentRoom.value?.info.name.value).toBe('Water');
+});
+
+test('a room that becomes one of another kind shows to those inside what a newcomer sees', async () => {
+  const [me, owner, friend] = [newPerson(), newPerson(), newPerson()];
+  const people = [me, owner, friend].map(({ uid }) => uid);
+  const channelId = rooms.createRoom(service, { ownerUid: owner.uid, name: 'Tea', tabId: 101 });
+  for (const { room } of [owner, friend]) await room.quickJoinChannel({ channelId });
+  startSession(me.uid, me.token);
+  keepHeartbeat(sessionScope());
+  await joinChannel({ channelId });
+  await until(() => expect(currentRoom.value?.isConnected.value && currentRoom.value.info.more.value).toBeTruthy());
+  for (const tabId of [103n, 106n, 201n, 301n]) {
+    switchTab(service, rooms.roomOf(service, channelId), roomTabOf(tabId)!, []);
+    await compareWithNewcomer(channelId, people);
+  }
 });
