@@ -49,7 +49,7 @@ export function CapsuleButton(props: CapsuleButtonProps) {
       aria-busy={busy}
       data-failed={failed || undefined}
       class={`pressable touch-target inline-grid place-items-center rounded-3xl font-semibold data-failed:animate-shake ${looks[look]} ${sizes[size]} ${wide ? 'w-full' : ''} ${className}`}
-      onClick={(event) => (busy ? event.preventDefault() : void press())}
+      onClick={(event) => (busy ? event.preventDefault() : void press(event))}
     >
       <span class={`col-start-1 row-start-1 flex items-center gap-2 text-center ${busy ? 'opacity-0' : ''}`}>
         {icon}

@@ -35,6 +35,18 @@ test('taps are ignored while the action runs, for five seconds at most', async (
   expect(guard.busy.value).toBe(true);
 });
 
+test('a tap made while the action ran is ignored also when a busy device hears of it afterwards', async () => {
+  const guard = createTapGuard();
+  const action = vi.fn(async () => {});
+  const tappedAt = performance.now();
+  vi.advanceTimersByTime(300);
+  await guard.run(action, tappedAt);
+  await guard.run(action, tappedAt + 150);
+  expect(action).toHaveBeenCalledTimes(1);
+  await guard.run(action);
+  expect(action).toHaveBeenCalledTimes(2);
+});
+
 test('a failed action reaches the caller and frees the guard', async () => {
   const guard = createTapGuard();
   await expect(guard.run(() => Promise.reject(new Error('no network')))).rejects.toThrow('no network');

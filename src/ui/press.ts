@@ -10,23 +10,25 @@ const FAILED_LOOK_MS = 1500;
 
 /**
  * Keeps an action from running twice: while it still runs (for five seconds at most, so that a call that never
- * answers can't lock a button for good), and with `throttle` also within a second of the last accepted tap.
+ * answers can't lock a button for good), and with `throttle` also within a second of the last accepted tap. What counts
+ * is when the person tapped: a busy device hears of it later.
  */
 export function createTapGuard({ throttle = false } = {}) {
   const running = signal<Promise<unknown> | undefined>(undefined);
   const busy = computed(() => running.value !== undefined);
-  let lastTap = Number.NEGATIVE_INFINITY;
+  let [lastTap, doneAt] = [Number.NEGATIVE_INFINITY, Number.NEGATIVE_INFINITY];
 
-  async function run(action: () => unknown): Promise<void> {
-    if (busy.value) return;
-    const now = performance.now();
-    if (throttle && now - lastTap <= REPEAT_AFTER_MS) return;
-    lastTap = now;
+  async function run(action: () => unknown, tappedAt = performance.now()): Promise<void> {
+    if (busy.value || tappedAt < doneAt) return;
+    if (throttle && tappedAt - lastTap <= REPEAT_AFTER_MS) return;
+    lastTap = tappedAt;
 
     const result = action();
     if (!(result instanceof Promise)) return;
     const letNextThrough = () => {
-      if (running.value === result) running.value = undefined;
+      if (running.value !== result) return;
+      running.value = undefined;
+      doneAt = performance.now();
     };
     running.value = result;
     const timer = setTimeout(letNextThrough, LONGEST_WAIT_MS);
@@ -46,11 +48,11 @@ export function usePress(action: (() => unknown) | undefined, { throttle = false
   const [guard] = useState(() => createTapGuard({ throttle }));
   const failed = useSignal(false);
 
-  async function press() {
+  async function press(tap?: Event) {
     if (!action) return;
     failed.value = false;
     try {
-      await guard.run(action);
+      await guard.run(action, tap?.timeStamp);
     } catch (error) {
       logError('ui', 'what a control was pressed for failed', error);
       if (error instanceof ServiceError) showRequestError(error);

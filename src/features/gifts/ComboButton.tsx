@@ -27,8 +27,9 @@ export function ComboButton({ gifts, class: className = 'bottom-24' }: { gifts: 
   const number = drawnNumber(total);
   const burst = burstAt(total);
 
-  function press() {
-    if (performance.now() - cameAt < DOUBLE_TAP_MS) return;
+  /** A busy device hears late of a tap: what counts is when it was made. */
+  function press(tappedAt = performance.now()) {
+    if (tappedAt - cameAt < DOUBLE_TAP_MS) return;
     vibrate(300);
     gifts.pressAgain();
   }
@@ -66,7 +67,7 @@ export function ComboButton({ gifts, class: className = 'bottom-24' }: { gifts: 
         onPointerLeave={stop}
         onPointerCancel={stop}
         onContextMenu={(event) => event.preventDefault()}
-        onClick={() => wasHeld.current || press()}
+        onClick={({ timeStamp }) => wasHeld.current || press(timeStamp)}
       >
         <Picture name="assets/component/gift_combo_btn_bg.webp" class="absolute inset-1 size-19" />
         <span key={running.presses} class="combo-time absolute inset-0 rounded-full" />
