@@ -4,9 +4,9 @@ const LONG_PRESS_MS = 500;
 
 /**
  * Handlers for an element that does something when it is held: a finger that stays, the right mouse button, or the
- * menu key. What lies in it is not pressed too.
+ * menu key. What lies in it is not pressed too. `onTap` is told when the person tapped.
  */
-export function useLongPress(onLongPress: ((element: HTMLElement) => void) | undefined, onTap?: () => void) {
+export function useLongPress(onLongPress: ((element: HTMLElement) => void) | undefined, onTap?: (tappedAt: number) => void) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const wasLong = useRef(false);
   const stop = () => clearTimeout(timer.current);
@@ -44,7 +44,7 @@ export function useLongPress(onLongPress: ((element: HTMLElement) => void) | und
     onClick(event: Event) {
       if (!onTap) return;
       event.stopPropagation();
-      onTap();
+      onTap(event.timeStamp);
     },
   };
 }

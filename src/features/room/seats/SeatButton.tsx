@@ -45,7 +45,7 @@ export function SeatButton({ room, seat, position, class: className, children }:
       if (room.seats.mine.peek()?.micId === micId) void (await import('../emojis/openSeatEmojis')).openSeatEmojis(room);
       else if (micUid) room.input.mention(micUid, userInfo?.nickname ?? '');
     },
-    () => void guard.run(() => onSeatTap(room, seat, position)),
+    (tappedAt) => void guard.run(() => onSeatTap(room, seat, position), tappedAt),
   );
   return (
     <button type="button" data-seat={micId} aria-label={describe(seat, position)} class={`pressable min-w-0 ${className}`} {...press}>
