@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { Channel } from '#proto/channel/channel_pb';
+import { MinigameStatus } from '#proto/channel/seats_pb';
 import { GameSetStatus, MiniGame } from '#proto/minigame/minigame_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { setFollow } from '#server/contacts/follows';
@@ -64,6 +66,8 @@ test.each([leaveRoom, leaveSeat])('only who sits joins, and whoever gets up leav
   enterRoom(service, roomOf(service, channelId), guest.uid);
   await expect(callAs(service, MiniGame, guest.token).join({ channelId, gameSetId })).rejects.toThrow('seat');
   for (const { api } of [ana, ben]) await api.joinAndSetReady({ channelId, gameSetId });
+  const howFull = await callAs(service, Channel, guest.token).checkAutoInviteMic({ channelId });
+  expect(howFull).toMatchObject({ joinCount: 2, maxGamerCount: 4, minigameStatus: MinigameStatus.READY });
   getUp(service, ana.uid);
   const playersOf = () => service.database.get<{ players: string }>('SELECT players FROM game_set WHERE room_id = ?', [channelId])!.players;
   await vi.waitFor(() => expect(playersOf()).not.toContain(`${ana.uid}`), 3000);

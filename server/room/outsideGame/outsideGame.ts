@@ -3,11 +3,13 @@ import { Code } from '@connectrpc/connect';
 import { App } from '#proto/app/app_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import { type ChannelImMessage, TeamCodeMessageSchema, TeamLinkMessageSchema } from '#proto/channel/chat_pb';
+import { MinigameStatus } from '#proto/channel/seats_pb';
 import { ActiveState, MicMode } from '#proto/core/enums_pb';
 import { GameInvite } from '#proto/game/invite/invite_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
+import { matchOf } from '#server/games/gameSets';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Router, Service, Visited } from '#server/service';
@@ -104,7 +106,13 @@ export function routes(router: Router, service: Service) {
   router.rpc(Channel.method.checkAutoInviteMic, ({ channelId }, context) => {
     needPresence(service, channelId, callerOf(context));
     const isPlaying = Number(roomOf(service, channelId).game_started_at) > service.now() - MATCH_MS;
-    return { activeState: isPlaying ? ActiveState.ACTIVE_STATE_PLAYING : ActiveState.ACTIVE_STATE_ACTIVE };
+    const match = matchOf(service, channelId);
+    return {
+      activeState: isPlaying ? ActiveState.ACTIVE_STATE_PLAYING : ActiveState.ACTIVE_STATE_ACTIVE,
+      joinCount: match?.players.length,
+      maxGamerCount: match && Math.max(...match.rules.modes[match.mode]!),
+      minigameStatus: match?.state ? MinigameStatus.STARTED : MinigameStatus.READY,
+    };
   });
 
   router.rpc(Channel.method.setTabRelevantTopic, ({ channelId, topic }, context) => {

@@ -1,11 +1,11 @@
 import { untracked } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import { homeTabBadges } from '#core/pages/home';
-import { errorCodeText, ServiceError } from '#core/rpc';
+import { errorCodeText, isAnswerLost, ServiceError } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
 import { offeredFollowers } from '#features/contacts/newFollowers';
-import { showRequestError } from '#ui/overlay';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { unreadTotal } from './list/chatList';
 import { announceMessages } from './notices/announceMessages';
 import { isReading } from './openChat';
@@ -33,7 +33,8 @@ export function keepMessages(scope: Scope): void {
       // In its conversation, a card tells more.
       const hasCard =
         error instanceof ServiceError && errorCodeText(error) === 'SEND_IM_LIMIT' && isReading(peerOfSession(message.sessionId));
-      if (!hasCard) showRequestError(error);
+      if (error instanceof ServiceError && isAnswerLost(error)) showLocalizedToast('im_message_error_network_toast');
+      else if (!hasCard) showRequestError(error);
     },
     scope,
   );

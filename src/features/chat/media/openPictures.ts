@@ -24,9 +24,11 @@ function pictureOf({ payload: { content } }: ChatMessage): string {
 /** Shows a picture of a conversation on the whole screen, with the others beside it. */
 export async function openPictures(chat: Pick<Conversation, 'messages'>, message: ChatMessage, from: Element): Promise<void> {
   const pictures = chat.messages.peek().filter(pictureOf);
+  const start = pictures.findIndex(({ key }) => key === message.key);
+  if (start < 0) return; // it has none
   const scope = createScope('pictures of a conversation');
   await openPictureViewer(await Promise.all(pictures.map((picture) => addressOf(pictureOf(picture), scope))), {
-    start: pictures.findIndex(({ key }) => key === message.key),
+    start,
     from,
     follow(add, until) {
       watch(until, () => {

@@ -3,6 +3,7 @@ import { readFile, removeFiles, writeFiles } from '#core/files/files';
 import { shrinkIfNeeded } from '#core/files/shrink';
 import { ossUploadFile } from '#core/files/upload';
 import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
+import { lookupMessage } from '#l10n';
 import { type Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -66,7 +67,7 @@ export async function uploadFiles(peer: ChatPeer, payload: Payload): Promise<Pay
 
 async function uploadOne({ id, type }: ChatPeer, path: string, kind: 'image' | 'audio' | 'video', long: number) {
   const kept = await readFile(path);
-  if (!kept) throw new ServiceError(StatusCode.refusedByApp, 'file not exists');
+  if (!kept) throw new ServiceError(StatusCode.refusedByApp, lookupMessage('playlist_file_not_found'));
   return sendToService(kept, kind, long, type === PeerType.GROUP ? 0n : id);
 }
 

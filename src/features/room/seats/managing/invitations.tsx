@@ -86,15 +86,16 @@ async function mayInvite(roomId: bigint, isGame: boolean): Promise<boolean> {
   return true;
 }
 
-/** Whether somebody is there who looks after the room, and no game has begun that one could only watch. */
+/** Whether somebody is there who looks after the room, and no game has begun, or is full, that one could only watch. */
 async function isWelcoming({ id: channelId, game }: Room): Promise<boolean> {
   if (game.isRunning.peek()) return false;
   const keepers = { channelId, limit: 1, selection: { case: 'onlineOwnerReq' as const, value: {} } };
-  const [{ totalCount }, { activeState }] = await Promise.all([
+  const [{ totalCount }, { activeState, joinCount, maxGamerCount }] = await Promise.all([
     unaryCall(Channel.method.getChannelMemberList, keepers, { silent: true }),
     unaryCall(Channel.method.checkAutoInviteMic, { channelId }, { silent: true }),
   ]);
-  return totalCount > 0 && activeState !== ActiveState.ACTIVE_STATE_PLAYING;
+  const isFull = maxGamerCount > 0 && joinCount >= maxGamerCount;
+  return totalCount > 0 && activeState !== ActiveState.ACTIVE_STATE_PLAYING && !isFull;
 }
 
 /** Proposes a free seat to somebody who listens where others talk, or a song where they sing. */
