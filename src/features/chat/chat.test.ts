@@ -247,6 +247,17 @@ test('who deletes one message after the other finds those before them, in the li
   expect(chats.value.get(`${ben.uid}_1`)).toMatchObject({ serverMsgId: ids[2], unreadCount: 3 });
 });
 
+test('what nobody is shown does not hide what was said before', async () => {
+  const letter = { sender: user(ben.uid), receiver: user(me.uid) };
+  storeMessage(service, { ...letter, payload: text('Hi') });
+  const hidden = { content: { case: 'notShowMessage', value: {} } } as const;
+  let last = 0n;
+  for (let i = 0; i < 70; i++) last = storeMessage(service, { ...letter, payload: hidden }).messageId;
+  await until(async () => expect((await loadOlderThan(`${ben.uid}_1`, undefined, 1))[0]?.serverId).toBe(last));
+  const chat = open();
+  await until(() => expect(texts(chat)).toEqual(['Hi']));
+});
+
 test('a failed message that is deleted leaves the list of chats as it was before', async () => {
   await hear('Hi');
   await until(() => expect(chats.value.get(`${ben.uid}_1`)?.lastText).toBe('Hi'));

@@ -10,6 +10,8 @@ import { fetchPast } from '../syncing/messaging';
 /** No more than fill a phone: the others come while these are read. */
 export const FIRST_PAGE = 12;
 const PAGE = 50;
+/** With fewer, nobody could scroll to ask for more. */
+const FEWEST = 10;
 /** The server may have to go far back for one more message of a quiet conversation. */
 const MOST_FETCHED = 30;
 const END = 2n ** 63n - 1n;
@@ -73,6 +75,12 @@ export function createStretch(sessionId: string, scope: Scope) {
       waiting = undefined;
       changes.forEach(follow);
     });
+    void fill();
+  }
+
+  /** Some messages aren't shown, and whole pages may consist of them. */
+  async function fill() {
+    while (!scope.ended && hasOlder.peek() && messages.peek().length < FEWEST) await loadOlder();
   }
 
   /** Each end grows by itself: a page asks for both in one moment. */
