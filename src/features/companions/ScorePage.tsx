@@ -69,9 +69,9 @@ const Total = ({ score, mark }: { score: GetAccompanyScoreResponse; mark: (typeo
     {mark && <Picture name={mark} class="absolute end-4 top-3 size-10" />}
     <h2 class="text-ink-quiet text-sm">{lookupMessage('ladder_total_score')}</h2>
     <p class="font-bold text-4xl tabular-nums">{score.total}</p>
-    <dl class="mt-3 flex justify-between gap-2 text-center text-2xs text-ink-quiet">
+    <dl class="mt-3 flex justify-between gap-1 text-center text-2xs text-ink-quiet">
       {[...names.map((name) => [parts[name][0], score[name]] as const), ['ladder_deduct', score.deduct] as const].map(([label, points]) => (
-        <div key={label} class="flex min-w-0 flex-1 flex-col-reverse">
+        <div key={label} class="flex min-w-0 flex-auto flex-col-reverse">
           <dt class="line-clamp-2">{lookupMessage(label)}</dt>
           <dd dir="ltr" class="font-semibold text-ink text-sm tabular-nums">
             {points < 0 ? `−${-points}` : `+${points}`}

@@ -14,7 +14,9 @@ export function bubbleSkin(skin: DecorationInfo | undefined): CSSProperties | un
     border: '0 solid transparent',
     borderImage: `${picture} 96 fill / 18px`,
     borderRadius: 12,
-    // Its middle once more: on many phones fine lines show between the stretched pieces.
+    // Its middle once more: on many phones fine lines show between the stretched pieces. Not up to the edge, where it would
+    // look out beside the corners.
+    backgroundClip: 'content-box',
     backgroundImage: picture,
     backgroundSize: '400% 400%',
     backgroundPosition: 'center',

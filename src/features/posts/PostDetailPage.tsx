@@ -239,7 +239,7 @@ const Action = ({ pressed, onPress, children }: { pressed?: boolean; onPress: ()
   <button
     type="button"
     aria-pressed={pressed}
-    class="pressable flex min-h-11 flex-1 items-center justify-center gap-1 text-sm"
+    class="pressable flex min-h-11 flex-auto items-center justify-center gap-1 px-1 text-sm"
     onClick={() => void onPress()}
   >
     {children}

@@ -57,18 +57,18 @@ export function MatchCard({ player, onGreet, openProfile }: MatchCardProps) {
       <p dir="auto" class="min-h-0 flex-1 overflow-hidden text-deep/70 text-sm">
         {signature}
       </p>
-      <div class="flex w-full shrink-0 gap-2 *:flex-1">
+      <div class="flex w-full shrink-0 gap-2 *:flex-auto">
         {!isFollowing(contactOf(uid).value?.relation ?? 0) && (
           <CapsuleButton
             look="quiet"
-            class="px-2!"
+            class="px-2! text-sm!"
             icon={<Picture name="assets/my/ico_other_follow.webp" class="size-5" />}
             onPress={() => followUser(uid, 'team_mate').catch(showRequestError)}
           >
             {lookupMessage('follow')}
           </CapsuleButton>
         )}
-        <CapsuleButton class="px-2!" icon={<Picture name="assets/teammate/im_hi.webp" class="size-5" />} onPress={onGreet}>
+        <CapsuleButton class="px-2! text-sm!" icon={<Picture name="assets/teammate/im_hi.webp" class="size-5" />} onPress={onGreet}>
           {lookupMessage('channel_user_say_hi')}
         </CapsuleButton>
       </div>

@@ -28,7 +28,7 @@ export default function GreetingInboxPage(_props: PageProps<'chatSayHi'>) {
         actions={
           <button type="button" class="pressable touch-target flex items-center gap-1 text-ink-quiet text-xs" onClick={edit}>
             <Picture name="assets/im/icon_say_hi_edit.webp" class="size-4" />
-            {lookupMessage('am_fix_translation_104')}
+            {lookupMessage('my_edit')}
           </button>
         }
       />

@@ -92,10 +92,10 @@ export default function StrengthResultPage({ page }: PageProps<'gameORCPower'>) 
           {lookupMessage('game_orc_power_get_it')}
         </CapsuleButton>
         <div class="flex gap-3">
-          <CapsuleButton wide look="quiet" onPress={save}>
+          <CapsuleButton wide look="quiet" class="min-w-0 px-3!" onPress={save}>
             {lookupMessage('game_orc_power_save')}
           </CapsuleButton>
-          <CapsuleButton wide look="quiet" onPress={() => post(power)}>
+          <CapsuleButton wide look="quiet" class="min-w-0 px-3!" onPress={() => post(power)}>
             {lookupMessage('play_wall_release_page_post')}
           </CapsuleButton>
         </div>

@@ -18,7 +18,7 @@ export function PlaylistTab({ room, findSongs }: { room: Room; findSongs: () => 
   const songs = room.music.playlist.value;
   if (!songs.length) {
     return (
-      <div class="flex min-h-0 flex-1 flex-col items-center gap-3 overflow-y-auto px-16 pt-10 text-center">
+      <div class="flex min-h-0 flex-1 flex-col items-center gap-3 overflow-y-auto px-[max(24px,12cqw)] pt-10 text-center">
         <Picture name="assets/default/empty_music.webp" class="size-26" />
         <p class="pb-2 text-ink-quiet text-sm">{lookupMessage('channel_music_empty')}</p>
         <CapsuleButton wide look="outline" onPress={findSongs}>

@@ -26,7 +26,7 @@ function Board({ room, board: { before, now, own, ownRank } }: { room: Room; boa
     <div class="flex h-full flex-col">
       <div class="min-h-0 flex-1 overflow-y-auto">
         {before.length > 0 && (
-          <section class="mx-4 rounded-sm bg-[#FFF6D2] p-2">
+          <section class="mx-4 rounded-card-small bg-fill p-2">
             <h3 class="flex items-center justify-between gap-2 text-xs">
               {lookupMessage('channel_hourly_ranking_dialog_last_hour_top3')}
               <span class="text-2xs text-ink-quiet">{lookupMessage('channel_hourly_ranking_dialog_top_one_hint')}</span>
@@ -40,7 +40,7 @@ function Board({ room, board: { before, now, own, ownRank } }: { room: Room; boa
                   onClick={() => enter(channelId)}
                 >
                   <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={48} class="rounded-chip" />
-                  <b class={`rounded-full px-2 ${badges[index]}`}>
+                  <b class={`rounded-full px-2 text-on-gold ${badges[index]}`}>
                     {lookupMessage('channel_hourly_ranking_dialog_no')}
                     {index + 1}
                   </b>

@@ -53,5 +53,5 @@ export const NoRanks = ({ text }: { text?: string }) => (
 );
 
 export const OwnBar = ({ children }: { children: ComponentChildren }) => (
-  <div class="mt-auto shrink-0 rounded-t-card bg-[#F3EED9] pb-[env(safe-area-inset-bottom)]">{children}</div>
+  <div class="mt-auto shrink-0 rounded-t-card bg-[#3B3020] pb-[env(safe-area-inset-bottom)]">{children}</div>
 );

@@ -25,6 +25,7 @@ export const openRankingsDialog = (room: Room, initialTab: number = Tab.hour): P
   showSheet(() => <Rankings room={room} initialTab={initialTab} />, {
     label: 'channel_ranking_list_title',
     name: 'channel_rankings',
+    inRoom: true,
     bare: true,
   });
 
@@ -53,7 +54,7 @@ function Rankings({ room, initialTab }: { room: Room; initialTab: number }) {
     });
   };
   return (
-    <div class="flex h-120 flex-col rounded-t-[40px] bg-linear-to-b from-[#FFF9E3] to-white text-ink">
+    <div class="flex h-120 flex-col rounded-t-[40px] bg-linear-to-b from-[#4A3512] to-panel to-40% text-ink">
       <span class="mx-auto mt-2 h-1 w-9 shrink-0 rounded-full bg-divider" />
       <div class="flex h-14 shrink-0 items-center gap-2 ps-2 pe-4">
         <BadgeTabBar controller={controller} tabs={tabs.map(({ label }) => ({ label: lookupMessage(label) }))} class="min-w-0 flex-1" />
@@ -108,7 +109,7 @@ function People({ room, rankings }: { room: Room; rankings: readonly [Ranking, R
   const place = people.findIndex(({ uid }) => uid === currentUserId.value);
   return (
     <div class="flex h-full flex-col">
-      <div class="mx-auto flex shrink-0 rounded-full bg-[#F3EED9] p-0.5 text-xs">
+      <div class="mx-auto flex shrink-0 rounded-full bg-fill p-0.5 text-xs">
         <Period label="channel_ranking_list_tab_hour" isChosen={!isWeek.value} onChoose={() => (isWeek.value = false)} />
         <Period label="channel_ranking_list_tab_day" isChosen={isWeek.value} onChoose={() => (isWeek.value = true)} />
       </div>
@@ -132,7 +133,7 @@ const Period = ({ label, isChosen, onChoose }: { label: PlainMessageKey; isChose
   <button
     type="button"
     aria-pressed={isChosen}
-    class={`pressable h-7 rounded-full px-4 ${isChosen ? 'bg-white font-bold' : 'font-semibold text-ink-quiet'}`}
+    class={`pressable h-7 rounded-full px-4 ${isChosen ? 'bg-ink font-bold text-surface' : 'font-semibold text-ink-quiet'}`}
     onClick={onChoose}
   >
     {lookupMessage(label)}

@@ -66,7 +66,7 @@ function HourFigure({ room, brief }: { room: Room; brief: boolean }) {
   return (
     <TapGuard label={`${title} ${rank}`} onTap={openRankings(room, 'hour')} class={`${pill} bg-black/20 text-2xs`}>
       <Picture name="assets/channel/hours_rank_1.webp" class="size-4" />
-      {!brief && <span class="truncate @max-[110px]:hidden">{title}</span>}
+      {!brief && <span class="truncate @max-[126px]:hidden">{title}</span>}
       <bdi class="-ms-0.5 shrink-0">{rank}</bdi>
     </TapGuard>
   );
