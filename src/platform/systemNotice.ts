@@ -43,6 +43,12 @@ export async function newsAddress(applicationServerKey: string): Promise<string>
   return JSON.stringify(subscription);
 }
 
+/** From now on the device hears of nothing while the app is closed, whether or not the service learns of it. */
+export async function forgetNewsAddress(): Promise<void> {
+  const worker = await globalThis.navigator?.serviceWorker?.getRegistration();
+  await (await worker?.pushManager?.getSubscription())?.unsubscribe();
+}
+
 /** Calls back with the link of a notice that was tapped, until the returned function is called. */
 export function onNoticeTap(open: (link: string) => void): () => void {
   const listen = ({ data }: MessageEvent) => typeof data?.open === 'string' && open(data.open);

@@ -1,7 +1,9 @@
+import { subscribeEvent } from '#core/events';
 import { whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
-import { hearsWhileClosed, newsAddress, onNoticesAllowed } from '#platform/systemNotice';
+import { signingOut } from '#core/session';
+import { forgetNewsAddress, hearsWhileClosed, newsAddress, onNoticesAllowed } from '#platform/systemNotice';
 import {
   ReportOfflinePushTokenReqOp as Operation,
   Push,
@@ -21,4 +23,6 @@ export async function reportDevice(): Promise<void> {
 export function keepDeviceKnown(session: Scope): void {
   const report = whenHeard(reportDevice, session);
   void onNoticesAllowed(report, session.signal);
+  // Without a network the service would go on writing to who has left.
+  subscribeEvent(signingOut, (waitFor) => waitFor(forgetNewsAddress()), session);
 }

@@ -32,7 +32,7 @@ export function readTabs(address: string): WebTabs | undefined {
 export function tabAddress({ url }: Pick<WebViewTabInfo, 'url'>, opened: string, from?: string): string {
   const address = new URL(url, serviceUrl('/'));
   for (const [key, value] of new URL(opened).searchParams)
-    if (/^(display_|home_icon|(open_)?from$)/.test(key)) address.searchParams.set(key, value);
+    if (/^(showDialog|display_|home_icon|(open_)?from)/.test(key)) address.searchParams.set(key, value);
   if (from) address.searchParams.set('open_from', from);
   return address.href;
 }

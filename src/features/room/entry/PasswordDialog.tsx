@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import type { OpenPage } from '#core/pages';
+import { isAnswerLost, ServiceError } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { CodeInput } from '#ui/CodeInput';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -30,6 +31,8 @@ function PasswordDialog({ dialog, enter }: { dialog: OpenPage<boolean>; enter: (
       failed.value = true;
       password.value = '';
       showRequestError(error);
+      // Another password wouldn't help.
+      if (error instanceof ServiceError && !isAnswerLost(error) && error.reason !== 'CHANNEL_LOCKED') dialog.close();
     } finally {
       busy.value = false;
     }
