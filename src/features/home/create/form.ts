@@ -6,6 +6,7 @@ import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
 import { ListTabRespSchema, type TabSet } from '#proto/topic_channel/tabs_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { showRequestError } from '#ui/overlay';
 import { showLastVisitFirst } from '../lastVisit';
 import { offerToInvite, openOwnRoom } from './ownRoom';
 import { createTabChoices } from './tabChoices';
@@ -43,7 +44,7 @@ export function createRoomForm() {
   async function show(tabSets: readonly TabSet[]) {
     const order = (await lastOrder).get(orderKey());
     const all = tabSets.flatMap((set) => set.tabList);
-    const known = order?.gameOrder.split(', ').map(Number) ?? [];
+    const known = order?.gameOrder.split(',').map(Number) ?? [];
     const placeOf = ({ tabId: id }: TabInfo) => (known.includes(id) ? known.indexOf(id) : known.length);
     batch(() => {
       sets.value = tabSets;
@@ -76,7 +77,7 @@ export function createRoomForm() {
     const hadSuggestion = !name.peek() || tab.peek()?.exampleRoomNameList.includes(name.peek());
     tabId.value = picked.tabId;
     if (hadSuggestion) suggestName();
-    void choices.load(picked.tabId);
+    void choices.load(picked.tabId).catch(showRequestError);
   }
 
   function suggestName() {
@@ -92,7 +93,7 @@ export function createRoomForm() {
       gameOrder: row
         .peek()
         .map((one) => one.tabId)
-        .join(', '),
+        .join(','),
     };
     void (await lastOrder).set(orderKey(), order);
     const room = {

@@ -21,12 +21,15 @@ interface Target {
 
 const { ADMIN, SUPER_ADMIN, NONE } = ChannelAdminRole;
 
+/** The menu doesn't wait longer to learn what will be refused. */
+const CHECK_MS = 1_500;
+
 /** Offers what the person may do with somebody in the room. The service checks each of it again. */
 export async function openManageMenu(room: Room, uid: bigint, nickname: string): Promise<void> {
   const check = await unaryCall(
     Channel.method.preKickOutCheck,
     { channelId: room.id, kickOut: { targetUid: uid } },
-    { silent: true },
+    { silent: true, timeoutMs: CHECK_MS },
   ).catch((error) => void logWarn('channel_live_manager', 'preKickOutCheck failed', error));
   const seat = room.seats.all.peek().find(({ micUid }) => micUid === uid);
   const target: Target = { room, uid, nickname, seat };
