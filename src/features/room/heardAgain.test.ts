@@ -9,6 +9,7 @@ import { CounterState } from '#proto/channel/mic_space_pb';
 import { OperateAdminOp } from '#proto/channel/settings_pb';
 import { ChannelAdminRole, CloseToTalk } from '#proto/core/enums_pb';
 import { MiniGame } from '#proto/minigame/minigame_pb';
+import { Profile } from '#proto/profile/profile_pb';
 import { roomTabOf } from '#server/configuration/tabs';
 import { giftOf } from '#server/gifts/giftList';
 import { deliver } from '#server/gifts/giving';
@@ -16,7 +17,7 @@ import { switchTab } from '#server/home/ownRoom';
 import { endPks } from '#server/room/pk';
 import { leaveRoom } from '#server/room/presence';
 import * as rooms from '#server/room/rooms';
-import { signedInPerson } from '#server/testing';
+import { callAs, signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { currentRoom } from './currentRoom';
 import { joinChannel } from './entry/joining';
@@ -126,7 +127,12 @@ test('a room that becomes one of another kind shows to those inside what a newco
   keepHeartbeat(sessionScope());
   await joinChannel({ channelId });
   await until(() => expect(currentRoom.value?.isConnected.value && currentRoom.value.info.more.value).toBeTruthy());
-  for (const tabId of [103n, 106n, 201n, 301n]) {
+  // Somebody who listens plays one of these games.
+  const profile = callAs(service, Profile, friend.token);
+  const { tagCollection: tags } = await profile.getMyTags({ collectionId: 'free_fire' });
+  tags!.sections.find(({ id }) => id === 'game_id')!.textInput!.value = '4711';
+  await profile.operateTags({ operation: { case: 'updateTags', value: { tags } } });
+  for (const tabId of [103n, 106n, 202n, 301n]) {
     switchTab(service, rooms.roomOf(service, channelId), roomTabOf(tabId)!, []);
     await compareWithNewcomer(channelId, people);
   }

@@ -84,12 +84,13 @@ export function createAudience({ id: channelId, info, on, scope, shownSeats, whe
     add(await fetch({ case: 'offset', value: { lastRev, limit: WINDOW } }));
   }
 
-  whenHeard(() =>
+  const refresh = () =>
     inTurn(async () => {
       const entries = await fetch({ case: 'head', value: {} });
       known.value = new Map(entries.map((entry) => [uidOf(entry), entry]));
-    }),
-  );
+    });
+  whenHeard(refresh);
+  on('channelBackground', () => void catchUp(refresh, scope)); // perhaps for another game, which people play otherwise
 
   return {
     /** Those without a seat; where people come to play, the best first. */
