@@ -135,14 +135,20 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Friendship.method.getUserCounts, ({ uid }) => {
-    const counts = database.get<{ followings: bigint; followers: bigint; friends: bigint }>(
+    const counts = database.get<{ followings: bigint; followers: bigint; friends: bigint; players: bigint }>(
       `SELECT (SELECT count(*) FROM follow WHERE uid = ?1 AND NOT ended) AS followings,
               (SELECT count(*) FROM follow WHERE target = ?1 AND NOT ended) AS followers,
               (SELECT count(*) FROM follow AS f JOIN follow AS back ON back.uid = f.target AND back.target = f.uid
-               WHERE f.uid = ?1 AND NOT f.ended AND NOT back.ended) AS friends`,
+               WHERE f.uid = ?1 AND NOT f.ended AND NOT back.ended) AS friends,
+              (SELECT count(*) FROM played_with WHERE uid = ?1 AND other NOT IN (SELECT other FROM apart WHERE uid = ?1)) AS players`,
       [uid],
     )!;
-    return { followingCount: Number(counts.followings), followerCount: Number(counts.followers), friendsCount: Number(counts.friends) };
+    return {
+      followingCount: Number(counts.followings),
+      followerCount: Number(counts.followers),
+      friendsCount: Number(counts.friends),
+      recentPlayCount: Number(counts.players),
+    };
   });
 
   router.rpc(Friendship.method.block, ({ uid: target }, context) => {

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import { MinigameStatus } from '#proto/channel/seats_pb';
+import { Friendship } from '#proto/friendship/friendship_pb';
 import { GameSetStatus, MiniGame } from '#proto/minigame/minigame_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { setFollow } from '#server/contacts/follows';
@@ -22,7 +23,12 @@ async function seatedPeople() {
   const players = people.map(({ uid, token }) => {
     enterRoom(service, roomOf(service, channelId), uid);
     takeSeat(service, channelId, uid);
-    return { uid, api: callAs(service, MiniGame, token), profiles: callAs(service, Profile, token) };
+    return {
+      uid,
+      api: callAs(service, MiniGame, token),
+      profiles: callAs(service, Profile, token),
+      people: callAs(service, Friendship, token),
+    };
   });
   const { currentGameSet } = await players[0]!.api.getChannelCurrentGameSet({ channelId });
   return { channelId, ana: players[0]!, ben: players[1]!, gameSetId: currentGameSet!.setId };
@@ -40,6 +46,7 @@ test('two people join, one starts when both are ready, and they throw in turn un
   const { players, loadMore } = await ben.profiles.getRecentPlayersV2({});
   expect([players.map(({ userInfo }) => userInfo?.uid), loadMore.length]).toEqual([[ana.uid], 0]);
   expect((await ben.profiles.getRecentPlayersV2({ excludeChannel: [channelId] })).players).toEqual([]);
+  expect(await ben.people.getUserCounts({ uid: ben.uid })).toMatchObject({ recentPlayCount: 1 });
 
   const codes = await Promise.all([ana, ben].map(async ({ api }) => (await api.getIdToken({ cpId: 1, gameId: 301 })).idToken));
   const before = play(service, { code: codes[0] });

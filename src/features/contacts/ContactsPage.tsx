@@ -91,7 +91,7 @@ function People({ first, scope }: { first: number; scope: Scope }) {
     </>,
     <SearchField key="following" value={following.keyword} hint={lookupMessage('search_following_tips')} class="mx-4 my-2" />,
   ];
-  const { friendsCount, followingCount, followerCount } = myContactsCount.value ?? {};
+  const { friendsCount, followingCount, followerCount, recentPlayCount } = myContactsCount.value ?? {};
   const label = (text: string, count = 0) => ({ label: count ? `${text} ${count}` : text });
   const empties = [
     <EmptyStateView
@@ -114,7 +114,7 @@ function People({ first, scope }: { first: number; scope: Scope }) {
           label(lookupMessage('friends'), friendsCount),
           label(lookupMessage('following'), followingCount),
           label(lookupMessage('followers'), followerCount),
-          label(lookupMessage('recently_play')),
+          label(lookupMessage('recently_play'), recentPlayCount),
         ]}
       />
       <BadgeTabPageView
