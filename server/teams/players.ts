@@ -64,11 +64,10 @@ export function routes(router: Router, service: Service) {
     });
     const isOpen = database.get('SELECT 1 FROM person_tags WHERE uid = ? AND collection = ?', [uid, game]) !== undefined;
     const first = isOpen ? players.length : Math.max(0, FIRST_PLAYERS - Number(seen));
-    const faces = database.all<{ uid: bigint }>('SELECT uid FROM person_tags WHERE collection = ? AND uid <> ? LIMIT ?', [
-      game,
-      uid,
-      FACES,
-    ]);
+    const faces = database.all<{ uid: bigint }>(
+      'SELECT uid FROM person_tags WHERE collection = ?1 AND uid <> ?2 AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2) LIMIT ?3',
+      [game, uid, FACES],
+    );
     return {
       recommend: players.slice(0, first),
       restUser: players.slice(first),

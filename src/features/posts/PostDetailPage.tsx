@@ -4,14 +4,10 @@ import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
 import type { PageProps } from '#core/pages';
 import { currentUserId } from '#core/session';
-import { myProfile } from '#features/account';
 import { toChatByUid } from '#features/chat';
 import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
 import { contactOf, isFollowing, Relation } from '#features/contacts';
 import { blocked } from '#features/contacts/blocking';
-import { recordOfCard } from '#features/profile/gameCards/gameCard';
-import { isIdentified } from '#features/profile/gameCards/tiles';
-import { EvaluatePower } from '#features/profile/strength/EvaluatePower';
 import { lookupMessage } from '#l10n';
 import { SortType } from '#proto/ugc/comments_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
@@ -30,6 +26,7 @@ import { createComments, type Thread } from './comments/comments';
 import { PostContent } from './PostContent';
 import { isLiked, loadPost, type Post, postDeleted, toggleLike } from './post';
 import { offerPostActions } from './postActions';
+import { StrengthPrompt } from './StrengthPrompt';
 
 /** One post with what people answer. */
 export default function PostDetailPage({
@@ -200,15 +197,6 @@ function Discussion({ post, startsWithComment, soughtId, writes, toTop, onPastAu
       <ActionBar post={post} onComment={write} />
     </>
   );
-}
-
-/** Who reads what somebody of proven strength writes about their game may want to prove theirs. */
-function StrengthPrompt({ post }: { post: Post }) {
-  const { tag, topicInfo } = post.value;
-  const own = myProfile.value?.gameTags.find(({ id }) => id === tag?.id);
-  const isAboutGame = tag && tag.localizedName === topicInfo?.name;
-  if (!isAboutGame || !isIdentified(recordOfCard(tag)) || isIdentified(recordOfCard(own))) return null;
-  return <EvaluatePower source="post" class="mb-2" />;
 }
 
 /** Comment, like, chat: what one can do with a post, always at hand. */

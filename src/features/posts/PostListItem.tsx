@@ -11,6 +11,7 @@ import { onRest } from './feed/autoplay';
 import { OpenPost, PostActionBar } from './PostActionBar';
 import { PostContent } from './PostContent';
 import type { Post } from './post';
+import { StrengthPrompt } from './StrengthPrompt';
 
 /** How long one looks at a post before it asks what one thinks of it */
 const DWELL_MS = 5000;
@@ -40,6 +41,7 @@ export function PostListItem({ post, onlyFollowed, pinned = false }: PostListIte
       {pinned && <Picture name="assets/ugc/ugc_item_top_ic.png" class="absolute inset-e-0 top-0 size-7.5" />}
       <AuthorRow post={post} onlyFollowed={onlyFollowed} />
       <PostContent post={post} />
+      <StrengthPrompt post={post} />
       <PostActionBar post={post} item={item} />
       {isDwelt.value && <CommentHint post={post} item={item} />}
     </article>

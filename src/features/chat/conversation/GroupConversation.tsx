@@ -1,6 +1,7 @@
 import { useState } from 'preact/hooks';
 import { postEvent } from '#core/events';
 import { logWarn } from '#core/log';
+import { whenHeardAgain } from '#core/push';
 import type { Scope } from '#core/scope';
 import { GroupActions } from '#features/groups/GroupActions';
 import { createGroupModel } from '#features/groups/group';
@@ -56,15 +57,16 @@ export function GroupConversation({ chat, title, parameters, scope, page }: Conv
 
 function openGroup(groupId: bigint, scope: Scope, invitation?: bigint) {
   const group = createGroupModel(groupId, scope, invitation);
-  void group
-    .refresh()
-    .then(async () => {
-      const info = group.info.peek()!;
-      if (!info.isInGroup) return previewGroupMessages(groupId);
-      const when = () => !scope.ended;
-      for (const tell of [showAnnouncement, tellAboutFamily, offerSilence, tellAboutVideos])
-        await showInTurn(() => tell(info), { kind: 'news', when });
-    })
-    .catch((error) => logWarn('group_im', 'the group is not known', error));
+  async function open() {
+    await group.refresh();
+    const info = group.info.peek()!;
+    if (!info.isInGroup) return previewGroupMessages(groupId);
+    const when = () => !scope.ended;
+    for (const tell of [showAnnouncement, tellAboutFamily, offerSilence, tellAboutVideos])
+      await showInTurn(() => tell(info), { kind: 'news', when });
+  }
+  void open().catch((error) => logWarn('group_im', 'the group is not known', error));
+  // Nothing of a group that one isn't in is on the device: who came without a network sees it once there is one.
+  whenHeardAgain(() => group.info.peek()?.isInGroup || open(), scope);
   return group;
 }
