@@ -12,6 +12,7 @@ import { Gender } from '#proto/core/enums_pb';
 import { type GameSetInfo, GameSetStatus, PlayerStatus } from '#proto/minigame/minigame_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { createRequests, permissionCodeOf } from './gameRequests';
+import { offeredModules } from './scriptModules';
 import { gameStatusOf } from './sdkState';
 import { createGameTextField } from './textField';
 
@@ -117,6 +118,7 @@ export function createGameHost(room: Room, { address, isVisible, scope }: Option
     tell('setRoomType', 0);
     tell('setLanguage', gameLanguage(currentLanguage.peek()));
     tell('setGameInfo', [info?.gameId, info?.cpId]);
+    for (const [name, methods] of Object.entries(offeredModules)) tell('create', [name, '', methods]);
     tell('startGame');
     state.value = 'playing';
     tellSize(frame);

@@ -13,7 +13,7 @@ import { App } from '#proto/app/app_pb';
 import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { GameSetStatus, MiniGame } from '#proto/minigame/minigame_pb';
 import { runWithLoading, showRequestError, showToast } from '#ui/overlay';
-import { runScript } from './scriptModules';
+import { type OfferedModules, runScript } from './scriptModules';
 
 const log = 'GamePluginController';
 const APP_ID = 2;
@@ -129,7 +129,7 @@ export function createRequests(
     if (!Number.isInteger(mode) || !Array.isArray(openIdList)) return;
     sound.hear(voiceModes[mode]?.(openIdList.flatMap((openId) => playerOf(openId)?.uid ?? [])));
   }
-  const modules = { OpenApi: { setVoiceMode: (params: string) => setVoiceMode(JSON.parse(params)) }, UI: {} };
+  const modules: OfferedModules = { OpenApi: { setVoiceMode: (params: string) => setVoiceMode(JSON.parse(params)) }, UI: {} };
 
   return {
     getMic,

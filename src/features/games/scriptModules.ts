@@ -14,6 +14,11 @@ const NO_METHOD = -5;
 type Method = (params: string) => void;
 export type ScriptModules = Readonly<Record<string, Readonly<Record<string, Method>>>>;
 
+/** The modules that a game's scripts find here, with their methods. A game is told of them before it starts. */
+export const offeredModules = { OpenApi: ['setVoiceMode'], UI: [] } as const;
+type Offered = typeof offeredModules;
+export type OfferedModules = { readonly [Name in keyof Offered]: Readonly<Record<Offered[Name][number], Method>> };
+
 /** Runs the method that a game's script names: [method, module, second module, callback id, parameters, more parameters]. */
 export function runScript(modules: ScriptModules, call: unknown): ScriptAnswer {
   const [method, module, second, callbackId, params, more] = Array.isArray(call) ? call : [];

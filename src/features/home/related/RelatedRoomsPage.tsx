@@ -54,12 +54,14 @@ function createRelatedRooms() {
 
   let loadedAt = Date.now();
   const start = () => void Promise.all([favourites.start(), visited.start()]);
-  /** Whoever comes back after five minutes finds both lists fresh. */
-  function comeBack() {
-    if (Date.now() - loadedAt <= STALE_MS) return;
+  /** Whichever list is pulled down, both are fresh after that. Tells it of the one that is shown. */
+  async function refresh(shown: 0 | 1): Promise<boolean> {
     loadedAt = Date.now();
-    void Promise.all([favourites.refresh(), visited.refresh()]);
+    const areFresh = await Promise.all([favourites.refresh(), visited.refresh()]);
+    return areFresh[shown];
   }
+  /** So they are for who comes back after five minutes. */
+  const comeBack = () => void (Date.now() - loadedAt > STALE_MS && refresh(0));
 
   async function unfollow(room: TopicChannelItem) {
     const id = idOf(room);
@@ -67,7 +69,14 @@ function createRelatedRooms() {
     favourites.items.value = favourites.items.value.filter((one) => idOf(one) !== id);
   }
 
-  return { favourites, visits, divider, start, comeBack, unfollow };
+  return {
+    favourites: { ...favourites, refresh: () => refresh(0) },
+    visits: { ...visits, refresh: () => refresh(1) },
+    divider,
+    start,
+    comeBack,
+    unfollow,
+  };
 }
 
 export default function RelatedRoomsPage({ parameters, page }: PageProps<'related_room'>) {
