@@ -22,6 +22,8 @@ type Line = { key: string; rooms: readonly TopicChannelItem[]; position: number 
 
 const sourceOf: Record<PartySection, number> = { mine: 104, popular: 80, game: 64 };
 
+const bannersOf = { mine: [], popular: ['banners', 'innerBanners'], game: ['banners'] } as const;
+
 function linesOf(lists: PartyLists): Line[] {
   const section = lists.section.value;
   const rooms = lists.current.value.items.value;
@@ -29,9 +31,9 @@ function linesOf(lists: PartyLists): Line[] {
   for (let position = 0; position < rooms.length; position += 2) {
     lines.push({ key: `rooms ${position}`, rooms: rooms.slice(position, position + 2), position });
   }
-  if (section === 'mine' || !lines.length) return lines;
-  if (section === 'popular' && lists.innerBanners.value.length) lines.splice(2, 0, { key: 'innerBanners' });
-  if (lists.banners.value.length) lines.splice(1, 0, { key: 'banners' });
+  if (!lines.length) return lines;
+  // From the end, so that each counts rooms alone
+  for (const [place, key] of [...bannersOf[section].entries()].reverse()) if (lists[key].value.length) lines.splice(place + 1, 0, { key });
   return lines;
 }
 
@@ -68,10 +70,13 @@ export default function PartyPage({ scope, page }: PageProps) {
         header={<PartyHeader lists={lists} scope={scope} page={page} />}
         empty={
           <>
-            {section !== 'mine' && lists.banners.value.length > 0 && (
-              <div class="px-4">
-                <PartyBanners banners={lists.banners.value} />
-              </div>
+            {bannersOf[section].map(
+              (kind) =>
+                lists[kind].value.length > 0 && (
+                  <div key={kind} class="px-4 pb-2.5">
+                    <PartyBanners banners={lists[kind].value} />
+                  </div>
+                ),
             )}
             <EmptyStateView
               picture="assets/default/empty_rooms.webp"
