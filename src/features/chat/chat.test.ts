@@ -19,6 +19,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { ChoiceValueVal, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { deleteForOneself } from '#server/chat/deleting';
 import { sendMessage as storeMessage, user } from '#server/chat/messages';
+import { markNewcomer, unmarkNewcomer, wholeReward } from '#server/contacts/rewards';
 import { callAs, signedInPerson } from '#server/testing';
 import { type Conversation, conversation } from './conversation/conversation';
 import { createChatLimit } from './limits/chatLimit';
@@ -256,6 +257,18 @@ test('what nobody is shown does not hide what was said before', async () => {
   await until(async () => expect((await loadOlderThan(`${ben.uid}_1`, undefined, 1))[0]?.serverId).toBe(last));
   const chat = open();
   await until(() => expect(texts(chat)).toEqual(['Hi']));
+});
+
+test('what a newcomer can bring still stands beside their chat after a restart, until it is offered no more', async () => {
+  const award = () => chats.value.get(`${ben.uid}_1`)?.newcomerAward;
+  await hear('Hi');
+  markNewcomer(service, me.uid, ben.uid);
+  await until(() => expect(award()).toBe(wholeReward));
+  endSession();
+  await signIn();
+  expect(award()).toBe(wholeReward);
+  unmarkNewcomer(service, me.uid, ben.uid, false);
+  await until(() => expect(award()).toBeFalsy());
 });
 
 test('a failed message that is deleted leaves the list of chats as it was before', async () => {
