@@ -76,8 +76,10 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
         refreshCoinsQuietly(), // whether they are enough
       ]);
       skill.value = skillDetail;
-      const [first] = coupons.peek();
-      await reprice(times.peek(), first && isUsable(first) ? first : undefined);
+      // The best one stands first. Whoever has chosen already, also none, keeps to that.
+      const isChosen = price.peek() !== undefined;
+      const wanted = coupons.peek().find((one) => !isChosen || one.couponId === coupon.peek()?.couponId);
+      await reprice(times.peek(), wanted && isUsable(wanted) ? wanted : undefined);
     } catch (error) {
       failure.value = error;
     }

@@ -33,8 +33,9 @@ export function createOpenOrders(gameType: FlashOrderGameType, scope: Scope) {
   const list = createPagedList<OpenOrder>({ keyOf: ({ order }) => order!.orderId, load });
   async function look() {
     if (!isForeground.peek() || list.state.peek() !== 'ready') return;
-    const { items } = await load().catch(() => ({ items: list.items.peek() }));
-    list.items.value = items;
+    const before = list.items.peek();
+    const { items } = await load().catch(() => ({ items: before }));
+    if (list.items.peek() === before) list.items.value = items; // else an order was taken meanwhile
   }
   setScopedInterval(scope, () => void look(), LOOK_MS);
   const change = (orderId: string, next: (order: OpenOrder) => OpenOrder) => {

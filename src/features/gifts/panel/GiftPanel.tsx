@@ -2,7 +2,7 @@ import { untracked, useSignalEffect } from '@preact/signals';
 import { useEffect, useRef, useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { currentUserId } from '#core/session';
-import { contactOf } from '#features/contacts';
+import { checkRelation, contactOf } from '#features/contacts';
 import { currentRoom } from '#features/room';
 import type { Room } from '#features/room/room';
 import { refreshCoinsQuietly } from '#features/wallet/balances';
@@ -49,6 +49,7 @@ function Panel({ room, target = '', close }: { room: Room; target?: string; clos
     shop.prepare();
     void shop.refreshBackpack();
     void refreshCoinsQuietly();
+    void checkRelation(uid, 'gift_panel'); // it tells their name, too
   }, []);
   const wish = useRef(wishOf(target));
   useSignalEffect(() => {
