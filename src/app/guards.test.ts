@@ -71,6 +71,15 @@ test('who was refused in a room enters it anew with a new invitation', async () 
   expect(openPages.value[1]).not.toBe(refused);
 });
 
+test('a link with the number of another room leads there, one with the number of the present room back to it', async () => {
+  currentRoom.value = { id: 7n, info: { displayId: 600n }, game: { isPlaying: () => false } } as unknown as Room;
+  await open('channel_live?channel_id=7', 'myHome?uid=123456', 'channel_live?display_id=600');
+  expect([names(), openPages.value.at(-1)?.parameters]).toEqual(['main channel_live', { channel_id: 7n }]);
+  await open('channel_live?display_id=607');
+  expect([names(), openPages.value.at(-1)?.parameters]).toEqual(['main channel_live', { display_id: 607n, from_room: 7n }]);
+  currentRoom.value = undefined;
+});
+
 test('a link to a gift leads back into the room first, whether its page is still open or not', async () => {
   const present = '{"id":"12"}';
   const link = `channel/present?present=${encodeRouteParam(present)}`;

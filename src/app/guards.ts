@@ -162,31 +162,33 @@ export const guards: Readonly<Record<string, Guard>> = {
       request.parameters = parameters; // once: the page's address stays, and its owner may choose another
     }
     const open = openPages.value.find((page) => page.name === 'channel_live');
-    const wanted = parameters.channel_id;
+    const { channel_id: wanted, display_id: number } = parameters;
     const here = currentRoom.peek();
-    if (!open && !here && !wanted && !parameters.display_id) {
+    if (!open && !here && !wanted && !number) {
       showLocalizedToast('channel_id_null');
       return 'drop';
     }
     // Who was refused there may have been invited since.
     const key = parameters.short_lived_token;
     const isInvitedAnew = key && key !== open?.parameters.short_lived_token && here?.id !== wanted;
-    if (open && !isInvitedAnew && (!wanted || open.parameters.channel_id === wanted)) {
+    const shown = open?.parameters ?? {};
+    const isNumberShown = number === shown.display_id || (here?.id === shown.channel_id && here?.info.displayId === number);
+    if (open && !isInvitedAnew && (wanted ? shown.channel_id === wanted : !number || isNumberShown)) {
       const isBeforeThem = topPage.peek() === open;
       return async () => {
         popUntilRoute('channel_live');
-        const { redPacketId, channel_id: roomId } = { ...open.parameters, ...parameters };
+        const { redPacketId, channel_id: roomId = here?.id } = { ...shown, ...parameters };
         if (parameters.redPacketId && isBeforeThem) showLocalizedToast('red_packet_in_room');
         if (parameters.redPacketId) await openPage('red_packet_open', { redPacketId, roomId } as PageParameters<'red_packet_open'>);
         if (parameters.present !== undefined) await openPage('channel/present', { present: String(parameters.present) });
       };
     }
-    const isLeft = here && (wanted ? wanted !== here.id : parameters.display_id && parameters.display_id !== here.info.displayId);
+    const isLeft = here && (wanted ? wanted !== here.id : number && number !== here.info.displayId);
     if (isLeft && here.game.isPlaying(currentUserId.peek())) {
       const { mayLeaveMatch } = await import('#features/room/entry/mayLeave');
       if (!(await mayLeaveMatch())) return 'drop';
     }
-    if (open) request.parameters = { ...parameters, from_room: open.parameters.channel_id };
+    if (open) request.parameters = { ...parameters, from_room: shown.channel_id ?? here?.id };
     open?.close();
     return undefined;
   },
