@@ -6,12 +6,14 @@ import { openBox } from '#core/store/box';
 import { preferenceStore } from '#core/store/settings';
 import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
 import { type GetVoiceBallRespV2, GetVoiceBallRespV2Schema, type Message, type Voice } from '#proto/channelmusic/voice_ball_pb';
+import { preloadPicture } from '#ui/pictures/preload';
 
 /** A short sound or a picture that a person lets the whole room hear or see with one tap. */
 export type QuickChat = Message;
 export type QuickChats = GetVoiceBallRespV2;
 
 const FRESH_MS = 600_000;
+const PICTURE_MS = 15_000;
 const KEPT = 'quick_sound_categories_v1';
 const openCatalogues = () => openBox('quick_sounds', GetVoiceBallRespV2Schema);
 
@@ -67,7 +69,11 @@ async function fetchCatalogue(kept: QuickChats | undefined): Promise<QuickChats 
     if (kept) markNew(kept, catalogue);
     void (await openCatalogues()).set(KEPT, catalogue);
     // So that each is there when it is wanted.
-    for (const { voiceUrl } of allOf(catalogue).flatMap((item) => soundOf(item) ?? [])) void runDownload(voiceUrl);
+    for (const item of allOf(catalogue)) {
+      const sound = soundOf(item);
+      if (sound) void runDownload(sound.voiceUrl);
+      else void preloadPicture(imageOf(item), PICTURE_MS).catch(() => {}); // then it comes when it is shown
+    }
     return catalogue;
   } catch (error) {
     logError('sound_effect', 'getNetQuickSoundEffects from net with error', error);
