@@ -25,7 +25,9 @@ function keep() {
   const isSeen = topPage.peek()?.name === 'main' && currentHomeTab.peek() === 'entertainment';
   const isAtTop = home && ![...home.querySelectorAll('ul')].some((list) => list.parentElement?.scrollTop);
   if (!home || !isSeen || !isAtTop) return;
-  const look: LastLook = { html: seenOf(home).outerHTML, dir: document.dir, width: innerWidth, styles: stylesOfPage() };
+  const copy = seenOf(home);
+  copy.removeAttribute('data-page'); // it isn't one
+  const look: LastLook = { html: copy.outerHTML, dir: document.dir, width: innerWidth, styles: stylesOfPage() };
   try {
     localTexts.set(LAST_LOOK, JSON.stringify(look));
   } catch {

@@ -28,7 +28,7 @@ export function leaveLastLook(): void {
   const place = document.getElementById('lastLook') as Place;
   const begin = performance.now();
   const look = () => {
-    const room = document.querySelector('#app [data-page="main"] ul .grid > button');
+    const room = document.querySelector('[data-page="main"] ul .grid > button');
     if (!room?.checkVisibility({ visibilityProperty: true }) && performance.now() - begin < LONGEST_MS)
       return void requestAnimationFrame(look);
     place.remove();
@@ -38,6 +38,6 @@ export function leaveLastLook(): void {
 }
 
 function tapAgain(tapped: Element | null | undefined) {
-  const home = document.querySelectorAll<HTMLElement>(`#app [data-page="main"] :is(${CONTROLS})`);
+  const home = document.querySelectorAll<HTMLElement>(`[data-page="main"] :is(${CONTROLS})`);
   if (tapped) [...home].find((control) => nameOf(control) === nameOf(tapped))?.click();
 }
