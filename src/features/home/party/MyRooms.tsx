@@ -1,7 +1,6 @@
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
-import { GradientText } from '#ui/GradientText';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
@@ -56,15 +55,13 @@ function Heading({ title, index }: { title: string; index: number }) {
 }
 
 function MyRoomTile({ room }: { room: TopicChannelItem }) {
-  const { channelInfo, ownerInfo } = room;
+  const { channelInfo, ownerInfo, tabInfo } = room;
   return (
     <TapGuard class="flex min-h-24 w-full items-center gap-2.5 rounded-card-small bg-white/10 p-2" onTap={() => openRoom(room, 40, 0)}>
-      {hasCover(room) && (
-        <NetworkImageView
-          address={avatarUrl('channel', idOf(room), room.avatarObjectKey)}
-          class="size-20 shrink-0 rounded-chip bg-white/10"
-        />
-      )}
+      <NetworkImageView
+        address={hasCover(room) ? avatarUrl('channel', idOf(room), room.avatarObjectKey) : (tabInfo?.listLogoUri ?? '')}
+        class="size-20 shrink-0 rounded-chip bg-white/10"
+      />
       <span class="flex min-w-0 flex-1 flex-col gap-1.5">
         <span class="truncate text-sm">
           <bdi class="own-end">{channelInfo?.name}</bdi>
@@ -87,13 +84,12 @@ function MyRoomTile({ room }: { room: TopicChannelItem }) {
 function CreateRoomTile() {
   return (
     <TapGuard
-      class="flex min-h-16 w-full items-center justify-center gap-2.5 rounded-card-small border border-link/60"
+      class="flex min-h-20 w-full items-center gap-3 rounded-card bg-linear-to-r from-violet/50 to-pink/40 px-4 rtl:bg-linear-to-l"
       onTap={() => openPage('createRoomAndPost', { tab_index: 0 })}
     >
-      <Picture name="assets/home/related_my_channel_empty_create_ic.png" class="size-6" />
-      <GradientText colors={['#ff5ce1', '#5c9dff']} class="font-medium text-lg">
-        {lookupMessage('home_related_create_my_channel')}
-      </GradientText>
+      <Picture name="assets/home/img_home_chat_entrance.webp" class="size-12 shrink-0" />
+      <span class="min-w-0 flex-1 font-bold text-base">{lookupMessage('home_related_create_my_channel')}</span>
+      <Picture name="assets/home/related_my_channel_empty_create_ic.png" class="size-7 shrink-0" />
     </TapGuard>
   );
 }

@@ -38,9 +38,14 @@ export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
           class="absolute inset-0 size-full object-cover"
         />
       ) : (
-        ground.length > 1 && (
-          <span class="absolute inset-0 opacity-70" style={{ background: `linear-gradient(135deg, ${ground.join()})` }} />
-        )
+        <>
+          {ground.length > 1 && (
+            <span class="absolute inset-0 opacity-70" style={{ background: `linear-gradient(135deg, ${ground.join()})` }} />
+          )}
+          {tabInfo?.listLogoUri && (
+            <img src={tabInfo.listLogoUri} alt="" draggable={false} class="absolute end-2 top-14 size-14 rotate-6 opacity-90" />
+          )}
+        </>
       )}
       <span class="absolute inset-x-0 bottom-0 h-20 bg-linear-to-t from-[#1d0b3a] to-transparent" />
       <span class="absolute inset-x-2 top-2 flex justify-between gap-1">

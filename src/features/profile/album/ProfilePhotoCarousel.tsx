@@ -9,6 +9,8 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 
 export const largeFace = (uid: bigint) => processImageUrl(avatarUrl('user', uid, '', { size: 'raw' }), { width: 300 });
 
+const grounds = ['from-violet to-pink', 'from-link to-accent', 'from-pink to-gold', 'from-link to-violet'];
+
 interface ProfilePhotoCarouselProps {
   uid: bigint;
   photos: readonly Photo[];
@@ -49,8 +51,10 @@ export function ProfilePhotoCarousel({ uid, photos, isMine, children }: ProfileP
         </LoopingCarousel>
       ) : (
         <>
-          <NetworkImageView address={largeFace(uid)} class="size-full" />
-          <span class="absolute inset-0 bg-black/50" />
+          {/* In two colours, so that it is a ground and not the same face once more */}
+          <span class={`absolute inset-0 bg-linear-to-br ${grounds[Number(uid % BigInt(grounds.length))]}`} />
+          <NetworkImageView address={largeFace(uid)} class="size-full opacity-45 mix-blend-luminosity" />
+          <span class="absolute inset-0 bg-black/20" />
         </>
       )}
       <div class="pointer-events-none absolute inset-x-0 top-0 h-20 bg-linear-to-b from-black/40" />

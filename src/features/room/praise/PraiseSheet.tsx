@@ -16,6 +16,7 @@ export const openPraiseSheet = (teammates: readonly Teammate[], phrases: readonl
   showSheet((sheet) => <PraiseSheet teammates={teammates} phrases={phrases} close={() => sheet.close()} />, {
     label: 'on_mic_comment_dialog_title',
     name: 'commentDialogRouteName',
+    inRoom: true,
     bare: true,
   });
 
@@ -28,7 +29,7 @@ interface PraiseSheetProps {
 function PraiseSheet({ teammates, phrases, close }: PraiseSheetProps) {
   const [tabs] = useState(() => createTabController());
   return (
-    <div class="relative flex flex-col overflow-hidden rounded-t-sheet bg-linear-to-b from-[#3385FF] to-[#E1EDFF] pb-[env(safe-area-inset-bottom)]">
+    <div class="relative flex flex-col overflow-hidden rounded-t-sheet bg-linear-to-b from-[#2F6BD8] to-panel pb-[env(safe-area-inset-bottom)]">
       <Picture
         name="assets/channel/bg_comment.webp"
         fit="cover"
@@ -103,12 +104,12 @@ function Phrases({ teammate: { isPraised, chosen }, phrases }: { teammate: Teamm
   }
 
   return (
-    <div class="mx-6 my-4 rounded-card bg-fill p-4 text-deep">
+    <div class="mx-6 my-4 rounded-card bg-fill p-4 text-ink">
       <div class="flex items-center justify-between gap-3 text-sm">
         {lookupMessage('on_mic_comment_dialog_content')}
         <button
           type="button"
-          class="pressable touch-target flex shrink-0 items-center gap-1 text-deep/70"
+          class="pressable touch-target flex shrink-0 items-center gap-1 text-ink-quiet"
           onClick={() => setShown(draw(phrases, chosen.peek()))}
         >
           <Picture name="assets/channel/ic_refresh.webp" class="size-4" />
@@ -124,7 +125,7 @@ function Phrases({ teammate: { isPraised, chosen }, phrases }: { teammate: Teamm
               key={id}
               type="button"
               aria-pressed={isChosen}
-              class={`pressable flex min-h-8 items-center gap-1 rounded-full border px-3 font-semibold text-xs ${isChosen ? 'border-accent bg-accent' : 'border-deep/10'} ${isClosed ? 'text-deep/20' : ''}`}
+              class={`pressable flex min-h-8 items-center gap-1 rounded-full border px-3 font-semibold text-xs ${isChosen ? 'border-accent bg-accent text-on-accent' : 'border-ink/15'} ${isClosed ? 'text-ink-faint' : ''}`}
               onClick={() => toggle(id)}
             >
               {text}
