@@ -255,6 +255,8 @@ test('what nobody is shown does not hide what was said before', async () => {
   let last = 0n;
   for (let i = 0; i < 70; i++) last = storeMessage(service, { ...letter, payload: hidden }).messageId;
   await until(async () => expect((await loadOlderThan(`${ben.uid}_1`, undefined, 1))[0]?.serverId).toBe(last));
+  await me.calls.read({ target: ben.uid, msgid: last }); // else it opens where the unread ones begin
+  await until(() => expect(chats.value.get(`${ben.uid}_1`)?.unreadCount).toBe(0));
   const chat = open();
   await until(() => expect(texts(chat)).toEqual(['Hi']));
 });
