@@ -2,15 +2,18 @@ import { expect, test, vi } from 'vitest';
 import { Channel } from '#proto/channel/channel_pb';
 import { MinigameStatus } from '#proto/channel/seats_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { GameSetStatus, MiniGame } from '#proto/minigame/minigame_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { setFollow } from '#server/contacts/follows';
+import { sweepRooms } from '#server/room/heartbeat';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { leaveSeat, takeSeat } from '#server/room/seats';
 import { startService } from '#server/start';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { createRandom } from '#server/world/random';
+import { matchOf } from './gameSets';
 import { playAlong } from './life';
 import { play } from './play';
 import { describeSeason } from './seasons';
@@ -28,6 +31,7 @@ async function seatedPeople() {
       api: callAs(service, MiniGame, token),
       profiles: callAs(service, Profile, token),
       people: callAs(service, Friendship, token),
+      heart: callAs(service, Heartbeat, token),
     };
   });
   const { currentGameSet } = await players[0]!.api.getChannelCurrentGameSet({ channelId });
@@ -91,6 +95,21 @@ test('whoever leaves a match before its end has lost it', async () => {
   const { players } = describeSeason(service, ben.uid, { language: 'en', game: '301' });
   const expOf = (uid: bigint) => players.find(({ link }) => link.endsWith(`${uid}`))?.exp;
   expect([ben, ana].map(({ uid }) => expOf(uid))).toEqual([15, 10]);
+});
+
+test('who loses the network in a match has a minute to come back', async () => {
+  const { channelId, ana, ben, gameSetId } = await seatedPeople();
+  for (const { api } of [ana, ben]) await api.joinAndSetReady({ channelId, gameSetId });
+  await ana.api.start({ channelId, gameSetId });
+  async function* beat() {
+    yield { heartbeat: { case: 'channelOnline', value: { channelId } } } as const;
+  }
+  for (const { heart } of [ana, ben]) for await (const _ of heart.streamAggregatedHeartbeat(beat())); // their connections end
+  const statusAfter = (seconds: number) => {
+    sweepRooms({ ...service, now: () => Date.now() + seconds * 1000 });
+    return matchOf(service, channelId)?.state ? 'goes on' : 'over';
+  };
+  expect([statusAfter(60), statusAfter(80)]).toEqual(['goes on', 'over']);
 });
 
 test('all who run away from a match are last, and lose points for it', async () => {

@@ -9,7 +9,7 @@ const frequency = { online: 60_000, channelOnline: 15_000, channelPlayingMusic: 
 
 /** Browsers let a hidden tab speak only once a minute. */
 const LONGEST_SILENCE_MS = 75_000;
-/** So long a closed tab may come back and find its seat. */
+/** So long a closed tab may come back and find its seat. Who plays in a match may also have lost the network: they get the longest time. */
 const RETURN_MS = 30_000;
 
 const keepKnown = ({ database, now }: Service, uid: bigint, ms: number) =>
@@ -18,6 +18,13 @@ const keepKnown = ({ database, now }: Service, uid: bigint, ms: number) =>
 /** Whether it comes from within a room. An app that was closed there and opened anew only says that the person is online. */
 const isFromRoom = ({ heartbeat }: HeartbeatRequest | KeepHeartbeatRequest): boolean =>
   heartbeat.case !== undefined && heartbeat.case !== 'online';
+
+const isPlaying = ({ database }: Service, uid: bigint) =>
+  database.get(
+    `SELECT 1 FROM presence JOIN game_set USING (room_id), json_each(players) AS player
+     WHERE presence.uid = ?1 AND state NOT NULL AND player.value ->> 'uid' = CAST(?1 AS TEXT)`,
+    [uid],
+  );
 
 /** Takes people out of their rooms whose app has fallen silent. The world's own people have none. */
 export function sweepRooms(service: Service): void {
@@ -72,7 +79,7 @@ export function routes(router: Router, service: Service) {
         if (correction) yield { sessionId, micVersion, answer: { case: 'correntChannelStatus', value: correction } };
       }
     } finally {
-      if (wasInRoom) keepKnown(service, uid, RETURN_MS);
+      if (wasInRoom) keepKnown(service, uid, isPlaying(service, uid) ? LONGEST_SILENCE_MS : RETURN_MS);
     }
   });
 }

@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import type { ComponentType } from 'preact';
 import { useLayoutEffect } from 'preact/hooks';
+import { canStillArrive } from '#core/code/fetchCode';
 import { logError } from '#core/log';
 import type { OpenPage, PageProps } from '#core/pages';
 import { showAllTexts } from '#l10n';
@@ -10,6 +11,8 @@ import { PageNotice } from './PageNotice';
 export type View = ComponentType<PageProps>;
 /** Fetches the code of a page; a bundler makes a chunk of each. */
 export type LoadView = () => Promise<{ default: View }>;
+
+const PAUSE_MS = 3000;
 
 const loaded = new Map<LoadView, View>();
 
@@ -32,18 +35,26 @@ export function PageView({ page, load }: PageViewProps) {
   const view = useSignal(loaded.get(load));
   const failed = useSignal(false);
 
+  /** Answers whether another try may help. */
   const bring = async () => {
-    failed.value = false;
     try {
       view.value = await loadView(page.name, load);
+      return false;
     } catch (error) {
       logError('pages', `the code of "${page.name}" could not be loaded`, error);
       failed.value = true;
+      return canStillArrive(error);
     }
   };
-  useLayoutEffect(() => {
-    if (!view.value) void bring();
-  }, [load]);
+  // What the network or a busy device kept back comes by itself later: nobody has to ask for it.
+  const keepTrying = async () => {
+    while (!view.value && !page.scope.ended && (await bring())) await new Promise((done) => setTimeout(done, PAUSE_MS));
+  };
+  const retry = () => {
+    failed.value = false;
+    void bring();
+  };
+  useLayoutEffect(() => void keepTrying(), [load]);
 
   // The page's place took the focus before there was a field in it to hand it on to.
   useLayoutEffect(() => {
@@ -51,8 +62,8 @@ export function PageView({ page, load }: PageViewProps) {
     if (place?.classList.contains('layer')) place.querySelector<HTMLElement>('[autofocus]')?.focus();
   }, [view.value]);
 
-  if (failed.value) return <PageNotice kind="unloaded" onRetry={bring} />;
   const Page = view.value;
   if (Page) return <Page parameters={page.parameters} scope={page.scope} page={page} />;
+  if (failed.value) return <PageNotice kind="unloaded" onRetry={retry} />;
   return <LoadingView class="grid size-full place-items-center" />;
 }

@@ -57,7 +57,11 @@ export function wantsToCome({ database }: Service, random: Random, uid: bigint):
 /** Brings somebody of the world into a guest's room: they say hello, sit down where there is place, and may have brought something small. */
 export function visit(service: Service, random: Random, room: Room, uid: bigint, host: bigint): void {
   enterRoom(service, room, uid);
-  const text = lineFor(service, random, 'comes', { by: uid, to: host, language: languageIn(service, room) });
+  const text = lineFor(service, random, host === room.owner_uid ? 'comes' : 'hello', {
+    by: uid,
+    to: host,
+    language: languageIn(service, room),
+  });
   sayInRoom(service, room.id, uid, { content: { case: 'text', value: { message: text } } });
   sitDown(service, room.id, uid);
   if (random.chance(0.3)) giveGift(service, random, room.id, uid, SMALL_GIFT);

@@ -1,6 +1,7 @@
 import { type ReadonlySignal, signal } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import type { Scope } from '#core/scope';
+import { currentUserId } from '#core/session';
 import { type ChatPeer, chats, groupPeer, peerOfSession, userPeer } from '#features/chat';
 import { findOnline, listContacts, Relation } from '#features/contacts';
 import { contactsSynced, syncContacts } from '#features/contacts/following';
@@ -40,11 +41,15 @@ export const groupTargets = (): Target[] => [...ownGroups.value, ...joinedGroups
 
 const personTarget = ({ uid, nickname }: { uid: bigint; nickname: string }): Target => ({ peer: userPeer(uid, nickname), name: nickname });
 
+/** Who is in the room with the person, on the seats first. */
+export function insideOf(room: Room): Target[] {
+  const people = [...room.seats.all.peek().map(({ userInfo }) => userInfo), ...room.audience.listeners.peek().map(({ member }) => member)];
+  return people.flatMap((one) => (one?.uid && one.uid !== currentUserId.peek() ? [personTarget(one)] : []));
+}
+
 /** Whom one can still call into the room where the person is: those who aren't there. */
 export function outsideOf(room: Room, targets: readonly Target[]): Target[] {
-  const here = new Set(
-    [...room.seats.all.peek(), ...room.audience.listeners.peek()].map((one) => ('micUid' in one ? one.micUid : one.member?.uid)),
-  );
+  const here = new Set(insideOf(room).map(({ peer }) => peer.id));
   return targets.filter(({ peer }) => peer.type !== PeerType.USER || !here.has(peer.id));
 }
 

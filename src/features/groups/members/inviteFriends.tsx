@@ -2,10 +2,11 @@ import { useState } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { Relation } from '#features/contacts';
+import { currentRoom } from '#features/room';
 import { ChooseTargets } from '#features/share/ChooseTargets';
 import { createChoice } from '#features/share/choice';
 import { OutsideApps } from '#features/share/OutsideApps';
-import { followContactTargets, recentTargets, type Target } from '#features/share/targets';
+import { followContactTargets, insideOf, recentTargets, type Target } from '#features/share/targets';
 import { lookupMessage } from '#l10n';
 import { InviteSource } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
@@ -24,6 +25,7 @@ function FriendPicker({ groupId, scope, close }: { groupId: bigint; scope: Scope
   const [choice] = useState(() => createChoice());
   const [friends] = useState(() => followContactTargets(Relation.FRIEND, scope));
   const isPerson = ({ peer }: Target) => peer.type === PeerType.USER;
+  const room = currentRoom.value;
   const count = choice.targets.value.length;
   async function invite() {
     try {
@@ -45,6 +47,7 @@ function FriendPicker({ groupId, scope, close }: { groupId: bigint; scope: Scope
         scope={scope}
         accepts={isPerson}
         sections={[
+          ...(room ? [{ title: room.info.name.value, targets: insideOf(room) }] : []),
           { title: lookupMessage('share_section_title_friends'), targets: friends.value ?? [] },
           { title: lookupMessage('share_section_title_recent_chat'), targets: recentTargets().filter(isPerson) },
         ]}
