@@ -20,7 +20,7 @@ export default function SmallPage({ room }: { room: Room }) {
   const address = smallPageOf(page.value, room.id);
   if (isClosed.value || !address) return null;
   return (
-    <div class="relative h-26.5 w-22.5 self-end [@media(height<660px)]:hidden">
+    <div class="relative h-26.5 w-22.5 self-end [@media(height<724px)]:hidden">
       <PageFrame
         address={address}
         changes={changed.value + returns.value}
