@@ -62,7 +62,10 @@ interface Kept {
   event: Uint8Array;
 }
 
-function keptEvents({ database }: Service, roomId: bigint, policy: PullPolicy['policy'] = { case: undefined }): Kept[] {
+/** Who comes in reads what was said this evening: yesterday's talk would look as if it went on. */
+const EVENING_MS = 6 * 3_600_000;
+
+function keptEvents({ database, now }: Service, roomId: bigint, policy: PullPolicy['policy'] = { case: undefined }): Kept[] {
   const kept = 'SELECT number, at, event FROM room_event WHERE room_id = ?';
   if (policy.case === 'range') {
     return database.all(`${kept} AND number BETWEEN ? AND ? ORDER BY number`, [roomId, policy.value.startSeq, policy.value.endSeq]);
@@ -71,7 +74,8 @@ function keptEvents({ database }: Service, roomId: bigint, policy: PullPolicy['p
     return database.all(`${kept} AND at BETWEEN ? AND ? ORDER BY number`, [roomId, policy.value.startAt, policy.value.endAt]);
   }
   const latest = policy.case === 'latest' ? policy.value.size : 200;
-  return database.all<Kept>(`${kept} ORDER BY number DESC LIMIT ?`, [roomId, latest]).reverse();
+  const since = policy.case === 'initial' ? now() - EVENING_MS : 0;
+  return database.all<Kept>(`${kept} AND at > ? ORDER BY number DESC LIMIT ?`, [roomId, since, latest]).reverse();
 }
 
 /** Takes back what somebody has said, or all that they have: nobody reads it any more, whoever comes later neither. */

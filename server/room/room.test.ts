@@ -239,6 +239,16 @@ test('a room keeps only its latest events', () => {
   expect([kept.length, kept.at(-1)]).toMatchObject([200, { message: '204' }]);
 });
 
+test('who comes in the next morning doesn’t read last night’s talk as if it went on', async () => {
+  await owner.room.quickJoinChannel({ channelId });
+  sayInRoom(service, channelId, owner.uid, { content: { case: 'text', value: { message: 'Good night' } } });
+  const read = async () =>
+    (await owner.room.pullMessage({ channelId, policy: { policy: { case: 'initial', value: {} } } })).messages.length;
+  expect(await read()).toBeGreaterThan(0);
+  service.database.run('UPDATE room_event SET at = at - 12 * 3600000 WHERE room_id = ?', [channelId]);
+  expect(await read()).toBe(0);
+});
+
 test('a heartbeat corrects an app that thinks it is in another room', async () => {
   const { uid, token } = signedInPerson(service);
   const beat = (room: bigint) =>
