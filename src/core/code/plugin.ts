@@ -1,6 +1,6 @@
 import { readdirSync, rmSync, statSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import type { Plugin } from 'vite';
+import type { Plugin, Rollup } from 'vite';
 import { languages } from '../../l10n/languageNames.ts';
 
 const helper = '\0vite/preload-helper.js';
@@ -10,7 +10,7 @@ const ownHelper = `
   export const __vitePreloadThunk = (load, files) => fetchCode(load, files).then((next) => next());
 `;
 
-const signedIn = ['rolldown-runtime', 'session', 'home'];
+const signedIn = ['session', 'home'];
 const preload = `(home, texts) => {
   let isSignedIn;
   let language;
@@ -26,6 +26,18 @@ const preload = `(home, texts) => {
     if (href) document.head.append(Object.assign(document.createElement('link'), link, { href }));
   }
 }`;
+
+/** These chunks with all that they import, but for the one that the page itself asks for. */
+function withImports(chunks: readonly Rollup.OutputChunk[], names: readonly string[]): Set<Rollup.OutputChunk> {
+  const found = new Set<Rollup.OutputChunk>();
+  const add = (chunk: Rollup.OutputChunk | undefined) => {
+    if (!chunk || chunk.isEntry || found.has(chunk)) return;
+    found.add(chunk);
+    for (const file of chunk.imports) add(chunks.find(({ fileName }) => fileName === file));
+  };
+  for (const chunk of chunks) if (names.includes(chunk.name)) add(chunk);
+  return found;
+}
 
 /** Lets `fetchCode` bring what an `import()` asks for, in place of the bundler's own function. */
 export function fetchCodeSafely(): Plugin {
@@ -54,9 +66,10 @@ export function fetchCodeSafely(): Plugin {
       order: 'post',
       handler(_html, { bundle = {} }) {
         const chunks = Object.values(bundle).filter((part) => part.type === 'chunk');
-        const home = chunks
-          .filter(({ name }) => signedIn.includes(name))
-          .flatMap(({ fileName, viteMetadata }) => [fileName, ...(viteMetadata?.importedCss ?? [])]);
+        const home = [...withImports(chunks, signedIn)].flatMap(({ fileName, viteMetadata }) => [
+          fileName,
+          ...(viteMetadata?.importedCss ?? []),
+        ]);
         if (!home.length) return [];
         const textsOf = (file: string) =>
           chunks.find(({ facadeModuleId }) => facadeModuleId?.endsWith(`/l10n/languages/${file}`))?.fileName;

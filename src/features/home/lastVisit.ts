@@ -31,7 +31,8 @@ export function lastVisit<D extends DescMessage>(name: string, schema: D): Messa
 }
 
 export function keepForNextVisit<D extends DescMessage>(name: string, schema: D, answer: MessageShape<D>): void {
-  void visits?.set(keyOf(name), toBinary(schema, answer));
+  const key = keyOf(name);
+  void whenIdle().then(() => visits?.set(key, toBinary(schema, answer))); // first it is drawn
 }
 
 let firstLook: Promise<void> | undefined;
