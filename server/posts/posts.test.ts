@@ -86,6 +86,7 @@ test('only its writer can delete a post', async () => {
   await expect(signIn().deletePost({ postId: postInfo!.id })).rejects.toThrow('Only its writer');
   await writer.deletePost({ postId: postInfo!.id });
   await expect(writer.getPostById({ id: postInfo!.id })).rejects.toThrow('deleted');
+  await expect(writer.deletePost({ postId: postInfo!.id })).rejects.toThrow('was deleted');
 });
 
 test('who has blocked another, and who was blocked, read nothing of each other', async () => {

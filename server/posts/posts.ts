@@ -142,7 +142,11 @@ export function deletePost(service: Service, uid: bigint, postId: bigint): void 
   const { database } = service;
   database.transaction(() => {
     const deleted = database.get<Pick<Post, 'carried'>>('DELETE FROM post WHERE id = ? AND uid = ? RETURNING carried', [postId, uid]);
-    if (!deleted) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only its writer can delete a post');
+    if (!deleted) {
+      if (!database.get('SELECT 1 FROM post WHERE id = ?', [postId]))
+        throw refusal(Code.NotFound, 'POST_NOT_FOUND', 'This post was deleted');
+      throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only its writer can delete a post');
+    }
     forgetFiles(service, uid, deleted);
     forgetOwnPost(service, postId, uid);
   });

@@ -35,6 +35,7 @@ export async function uploadAttachments(
   const places = await unaryCall(Ugc.method.prepareAttachments, {
     attachments: all.map(({ file, content }) => ({ mimeType: file.type, content })),
   });
+  if (places.attachments.length !== all.length) throw new Error(`${places.attachments.length} places for ${all.length} files`);
   const size = all.reduce((sum, { file }) => sum + file.size, 0);
   let sent = 0;
   for (const [index, { uploadUrl }] of places.attachments.entries()) {

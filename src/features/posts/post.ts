@@ -90,7 +90,10 @@ export async function toggleLike(post: Post): Promise<void> {
   }
 }
 
+/** One that its writer has deleted on another device is gone all the same. */
 export async function deletePost({ value: { id } }: Post): Promise<void> {
-  await unaryCall(Ugc.method.deletePost, { postId: id });
+  await unaryCall(Ugc.method.deletePost, { postId: id }).catch((error) => {
+    if (!isPostGone(error)) throw error;
+  });
   postEvent(postDeleted, id);
 }

@@ -43,6 +43,8 @@ export default function GamersInRoomsPage({ parameters, page }: PageProps<'home/
         <NetworkErrorView error={failure.value} class="my-auto" onRetry={load} />
       ) : state.value === 'loading' ? (
         <LoadingView class="my-auto" />
+      ) : !games.value.length ? (
+        <EmptyStateView picture="assets/default/empty_orders.webp" class="my-auto" />
       ) : (
         <>
           <BadgeTabBar

@@ -2,7 +2,7 @@ import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { track } from '#core/tracking/track';
-import { lookupMessage } from '#l10n';
+import { isRightToLeft, lookupMessage } from '#l10n';
 import { DecorationAttachmentType, type DecorationInfo } from '#proto/decoration/decoration_pb';
 import type { AchievementMedalTypeItem } from '#proto/profile/medals_pb';
 import { Animation } from '#ui/animation/Animation';
@@ -74,7 +74,7 @@ export function showActivityMedal(medal: DecorationInfo): Promise<unknown> {
     <>
       <Title>{medal.nameId}</Title>
       <div class={isValid ? '' : 'saturate-50'}>
-        {isMoving ? <Animation address={medal.url} class="size-50.5" /> : <Large address={medal.imgUrl} isLit={isValid} />}
+        <Large address={medal.imgUrl} isLit={isValid} animation={isMoving ? medal.url : ''} />
       </div>
       {medal.sourceId && <p class="px-8">{medal.sourceId}</p>}
       <p class="text-white/60">{lookupMessage('medal_detail_get_time', { dateTime: dateText(medal.begin) })}</p>
@@ -134,9 +134,7 @@ function Levels({ kind: { list }, start }: { kind: AchievementMedalTypeItem; sta
             style={{ width: `${Math.min(Math.max(share, 16 / 185), 1) * 100}%` }}
           />
         )}
-        <bdi class="relative font-medium">
-          {String(medal.value)}/{String(target)}
-        </bdi>
+        <bdi class="relative font-medium">{(isRightToLeft.value ? [target, medal.value] : [medal.value, target]).join('/')}</bdi>
       </span>
       <p class="px-8">{source}</p>
       <p class="min-h-4.5 text-white/60">

@@ -86,7 +86,8 @@ export default function ProfilePage({
       if (uid === currentUserId.peek()) return;
       if (userInfo?.avatarObjectKey) showNewAvatar('user', uid, userInfo.avatarObjectKey);
       void rememberProfile(profile.peek()!);
-      if (visited.current !== uid) payVisit(uid);
+      if (visited.current === uid) return;
+      payVisit(uid);
       if (userInfo?.identityTags.some(({ type }) => type === IdentityTagType.GAME_PROS)) awaitGreeting(uid, scope);
       visited.current = uid;
     } catch (error) {
