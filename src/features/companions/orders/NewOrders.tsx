@@ -28,12 +28,14 @@ const withdrawn: { readonly [State in OrderState]?: PlainMessageKey } = {
   [OrderState.INVALID_TIMEOUT]: 'order_detail_desc_invalid_no_accept_companion',
 };
 
-/** Kept in step as long as they are shown. */
+/** The newest first. Kept in step as long as they are shown. */
 export const ordersToAccept = (): readonly CompanionOrder[] =>
-  waitingOrderIds.value.flatMap((id) => {
-    const order = orderOf(id).value;
-    return order && !isBuyer(order) ? [order] : [];
-  });
+  waitingOrderIds.value
+    .flatMap((id) => {
+      const order = orderOf(id).value;
+      return order && !isBuyer(order) ? [order] : [];
+    })
+    .sort((a, b) => Number(b.createAt - a.createAt));
 
 function NewOrders({ dialog: { close, isOnTop } }: { dialog: OpenPage<void> }) {
   const orders = ordersToAccept();

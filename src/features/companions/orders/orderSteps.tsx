@@ -23,22 +23,27 @@ import { StarPicker, Stars } from '../skills/Stars';
 import { acceptOrder, type CompanionOrder, cancelOrder, confirmOrder, isBuyer, orderOf, payOrder, refreshOrder } from './order';
 import { askCustomer } from './survey';
 
-/** What the two can do with an order, wherever it is shown. What goes wrong is told here. */
-const told = async (work: () => Promise<unknown>): Promise<boolean> => {
+/**
+ * What the two can do with an order, wherever it is shown. What goes wrong is told here, and the order is read anew: the
+ * other one was faster, or the time for it is over.
+ */
+const told = async (orderId: string, work: () => Promise<unknown>): Promise<boolean> => {
   try {
     await runWithLoading(work);
     return true;
   } catch (error) {
     showRequestError(error);
+    const isLost = error instanceof ServiceError && isAnswerLost(error);
+    if (!isLost) await refreshOrder(orderId).catch(() => showLocalizedToast('order_refresh_failed'));
     return false;
   }
 };
 
-export const accept = ({ orderId }: CompanionOrder): Promise<boolean> => told(() => acceptOrder(orderId));
+export const accept = ({ orderId }: CompanionOrder): Promise<boolean> => told(orderId, () => acceptOrder(orderId));
 /** The customer may have the coins; a refusal is looked at by the service. */
 export const agreeToRefund = accept;
 export async function refuseRefund({ orderId }: CompanionOrder): Promise<void> {
-  if (!(await told(() => cancelOrder(orderId)))) return;
+  if (!(await told(orderId, () => cancelOrder(orderId)))) return;
   const isGranted = orderOf(orderId).peek()?.refundState === RefundState.ACCEPT;
   showLocalizedToast(isGranted ? 'order_detail_finished_user_refund_finished' : 'order_refund_refused');
 }
@@ -50,7 +55,7 @@ export async function takeBack({ orderId }: CompanionOrder): Promise<boolean> {
     cancelLabel: lookupMessage('order_reject_pop_confirm_cancel'),
     danger: true,
   });
-  return Boolean(sure) && told(() => cancelOrder(orderId));
+  return Boolean(sure) && told(orderId, () => cancelOrder(orderId));
 }
 
 const LONGEST_REASON = 50;
@@ -66,7 +71,7 @@ export async function askForRefund({ orderId }: CompanionOrder): Promise<void> {
     maxLength: LONGEST_REASON,
   });
   if (!reason) return;
-  const asked = await told(async () => {
+  const asked = await told(orderId, async () => {
     await unaryCall(Order.method.refund, { orderId, reason });
     await refreshOrder(orderId);
   });
@@ -84,13 +89,13 @@ export async function reject({ orderId }: CompanionOrder): Promise<boolean> {
     cancelLabel: lookupMessage('order_reject_pop_confirm_cancel'),
     danger: true,
   });
-  return Boolean(sure) && told(() => cancelOrder(orderId));
+  return Boolean(sure) && told(orderId, () => cancelOrder(orderId));
 }
 
 /** The companion has played, or the customer agrees: that pays for it, so they are asked before, and then how it was. */
 export async function complete(order: CompanionOrder): Promise<void> {
   if (isBuyer(order) && !(await showTwoButtonDialog({ message: lookupMessage('order_finished_confirm_end') }))) return;
-  if ((await told(() => confirmOrder(order.orderId))) && isBuyer(order)) await review(order);
+  if ((await told(order.orderId, () => confirmOrder(order.orderId))) && isBuyer(order)) await review(order);
 }
 
 export function pay(order: CompanionOrder, from: 'orderDetail' | 'orderList'): Promise<void> {
@@ -116,7 +121,7 @@ function PaySheet({ order, from, close }: { order: CompanionOrder; from: string;
       isLost = error instanceof ServiceError && isAnswerLost(error);
       throw error;
     };
-    await told(() => payOrder(order).catch(noteLost).finally(refreshCoinsQuietly));
+    await told(order.orderId, () => payOrder(order).catch(noteLost).finally(refreshCoinsQuietly));
     if (!isLost) close();
   }
   return (
@@ -231,7 +236,7 @@ function ReviewSheet({ order: { orderId, skillSnapshot }, close }: { order: Comp
       commentId: [...comments.value],
     };
     if (isLow && !(await showTwoButtonDialog({ message: lookupMessage('order_score_second_content') }))) return;
-    const sent = await told(async () => {
+    const sent = await told(orderId, async () => {
       await unaryCall(Order.method.evaluate, review);
       await refreshOrder(orderId);
     });
