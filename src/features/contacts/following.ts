@@ -115,7 +115,11 @@ export function checkRelation(uid: bigint, source: string, { force = false } = {
   const answer = unaryCall(Friendship.method.quickCheckFriendRelation, { toUid: uid, source }, { silent: true }).then(
     async ({ friendRelation }) => {
       const found = friendRelation[`${uid}`];
-      if (!found?.userInfo || me !== currentUserId.peek()) return undefined;
+      if (me !== currentUserId.peek()) return undefined;
+      if (!found?.userInfo) {
+        checks.delete(uid);
+        return undefined;
+      }
       const contact = newContact(found.userInfo, found.relation);
       await updateStoredContacts([contact]);
       return contact;

@@ -146,5 +146,6 @@ export async function disbandGroup(groupId: bigint): Promise<void> {
 export async function setNotification(info: GroupInfo, isOn: boolean): Promise<void> {
   const setting = isOn ? GroupNotificationSetting.NOTIFICATION_DEFAULT_ON : GroupNotificationSetting.NOTIFICATION_OFF;
   await unaryCall(Group.method.notificationSetting, { groupId: info.groupId, uid: currentUserId.peek(), setting });
-  await updateGroups([{ ...info, notificationSetting: setting }]);
+  // The group may have changed while the person was asked.
+  await updateGroups([{ ...(known.peek().get(info.groupId) ?? info), notificationSetting: setting }]);
 }
