@@ -123,9 +123,13 @@ function TextSection({ game, section, onChange, isMissing }: SectionProps) {
   const input = section.textInput!;
   const text = useSignal(input.value);
   const { maxLength = 0 } = input.config ?? {};
+  const isId = section.wellKnownType === WellKnownType.GAME_ID;
+  const isNumber = isId && game === 'mobile_legends';
   function accept(entered: string) {
-    const kept = maxLength ? entered.slice(0, maxLength) : entered;
-    if (kept !== entered) showToast(section.localizedHint);
+    // The game writes the number of its server in brackets behind the ID.
+    const fitting = isNumber ? entered.replace(/\(.*|\D/g, '') : entered;
+    const kept = maxLength ? fitting.slice(0, maxLength) : fitting;
+    if (kept !== fitting) showToast(section.localizedHint);
     onChange({ ...section, textInput: { ...input, value: kept } });
     return kept;
   }
@@ -134,10 +138,17 @@ function TextSection({ game, section, onChange, isMissing }: SectionProps) {
       ? section.localizedHint
       : lookupMessage('game_card_tile_validate_input_error')
     : undefined;
-  const place = section.wellKnownType === WellKnownType.GAME_ID ? whereIdStands[game] : undefined;
+  const place = isId ? whereIdStands[game] : undefined;
   return (
     <div>
-      <TextField value={text} label={section.localizedName} showLabel limit={accept} error={error} />
+      <TextField
+        value={text}
+        label={section.localizedName}
+        showLabel
+        limit={accept}
+        error={error}
+        inputMode={isNumber ? 'numeric' : undefined}
+      />
       {place && <WhereIdStands game={game} text={lookupMessage(place)} />}
     </div>
   );
