@@ -1,4 +1,4 @@
-import { timestampMs } from '@bufbuild/protobuf/wkt';
+import { type Timestamp, timestampMs } from '@bufbuild/protobuf/wkt';
 import { signal } from '@preact/signals';
 import { secondsUntil } from '#core/countdown';
 import { subscribePush } from '#core/push';
@@ -22,6 +22,15 @@ export function createBattle({ id: channelId, chat, info, scope }: Pick<Ground, 
   const running = signal<PkInfo | undefined>();
   /** Looks for another room that wants to play. */
   const isMatching = signal(false);
+  let forgetSearch = () => {};
+  function setSearch(search: { expireAt?: Timestamp | undefined } | undefined) {
+    forgetSearch();
+    isMatching.value = search !== undefined;
+    const end = () => {
+      isMatching.value = false;
+    };
+    if (search?.expireAt) forgetSearch = setScopedTimeout(scope, end, onThisClock(timestampMs(search.expireAt)) - Date.now());
+  }
   const celebration = signal<Celebration | undefined>();
   const listeners: ((event: PkEvent) => void)[] = [];
 
@@ -41,8 +50,8 @@ export function createBattle({ id: channelId, chat, info, scope }: Pick<Ground, 
       // Who has just come from another room may still hear of that one.
       if (pkInfo && ![pkInfo.fromChannel?.channelId, pkInfo.toChannel?.channelId].includes(channelId)) return;
       if (event.case === 'pkStart' || event.case === 'pkScoreUpdate') running.value = pkInfo;
-      if (event.case === 'pkStartMatching') isMatching.value = true;
-      if (event.case === 'pkStopMatching' || event.case === 'pkStart') isMatching.value = false;
+      if (event.case === 'pkStartMatching') setSearch(event.value);
+      if (event.case === 'pkStopMatching' || event.case === 'pkStart') setSearch(undefined);
       if (event.case === 'pkStart' && pkInfo) celebrate({ kind: 'start', info: pkInfo, lengthMs: START_MS });
       if (event.case === 'pkScoreUpdate' && event.value.firstKill?.senderUid) {
         celebrate({ kind: 'firstGift', uid: event.value.firstKill.senderUid, lengthMs: FIRST_GIFT_MS });
@@ -57,9 +66,9 @@ export function createBattle({ id: channelId, chat, info, scope }: Pick<Ground, 
   );
   watch(scope, () => {
     if (!info.more.value) return;
-    const { pkInfo, isMatchingPk = false } = info.more.value.teamGameTabFeature ?? {};
+    const { pkInfo, isMatchingPk, pkMatchInfo } = info.more.value.teamGameTabFeature ?? {};
     running.value = pkInfo;
-    isMatching.value = isMatchingPk;
+    setSearch(isMatchingPk ? { expireAt: pkMatchInfo?.expireAt } : undefined);
   });
   const endsAt = () => running.value?.endAt && onThisClock(timestampMs(running.value.endAt));
   const secondsLeft = secondsUntil(endsAt, scope);

@@ -89,9 +89,13 @@ test.each([
 test('after a quarter of an hour together, those who are not followed yet are named', async () => {
   outside.followed.add(2n);
   sit(ME, 2n, 3n);
-  await vi.advanceTimersByTimeAsync(60 * MINUTE);
+  await vi.advanceTimersByTimeAsync(35 * MINUTE);
   expect(said()).toEqual(['follow']);
   expect(room.chat.add.mock.calls[0]![0].content.value.people).toEqual([{ uid: 3n, nickname: '' }]);
+  sit(2n, 3n);
+  sit(ME, 2n, 3n);
+  await vi.advanceTimersByTimeAsync(20 * MINUTE);
+  expect(said()).toEqual(['follow', 'follow']);
 });
 
 test('an owner who sits down hears which friends are online, at most every ten minutes', async () => {

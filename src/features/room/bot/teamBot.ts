@@ -71,9 +71,9 @@ export function createTeamBot({ id: channelId, chat, info, publishing, roles, sc
     return setScopedTimeout(scope, welcome, MISSED_MS);
   });
 
-  let aloneSeconds = ALONE_SECONDS;
+  const aloneSeconds = signal(ALONE_SECONDS);
   void roomConfiguration().then((configuration) => {
-    aloneSeconds = configuration?.gameHelperDuration || ALONE_SECONDS;
+    aloneSeconds.value = configuration?.gameHelperDuration || ALONE_SECONDS;
   });
   let isPublishingProposed = false;
   const isAlone = computed(() => isPlaying.value && !others.value.length && publishing.mayPublish.value);
@@ -84,7 +84,7 @@ export function createTeamBot({ id: channelId, chat, info, publishing, roles, sc
       isPublishingProposed = true;
       chat.add({ content: { case: 'publish' } });
     };
-    return setScopedTimeout(scope, propose, aloneSeconds * 1000);
+    return setScopedTimeout(scope, propose, aloneSeconds.value * 1000);
   });
 
   // Guests can't call for company: who sits alone, or came to a full team, learns who else wants to play.
@@ -107,7 +107,7 @@ export function createTeamBot({ id: channelId, chat, info, publishing, roles, sc
   watch(scope, () => {
     if (!isLeftOut.value || areTeamsProposed) return;
     const propose = () => proposeTeams().catch((error) => logWarn('team_bot', 'no other teams', error));
-    return setScopedTimeout(scope, () => void propose(), aloneSeconds * 1000);
+    return setScopedTimeout(scope, () => void propose(), aloneSeconds.value * 1000);
   });
 
   let isTutorialShown = false;
@@ -119,6 +119,9 @@ export function createTeamBot({ id: channelId, chat, info, publishing, roles, sc
   });
 
   let isFollowingProposed = false;
+  watch(scope, () => {
+    if (!isPlaying.value) isFollowingProposed = false; // the next time they may sit with others
+  });
   const hasStrangers = computed(() => isPlaying.value && others.value.some(({ uid }) => !isFollowed(uid)));
   watch(scope, () => {
     if (!hasStrangers.value || isFollowingProposed) return;

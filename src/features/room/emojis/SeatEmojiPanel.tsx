@@ -47,7 +47,8 @@ export default function SeatEmojiPanel({ room, onSent }: PanelProps) {
   }
   const sendMoving = (emoji: MicStickerInfo) => send(emoji, () => seatEmojis.sendMoving(emoji.id));
   function sendSticker(sticker: Sticker) {
-    if (seatEmojis.isMineOnShow()) return showLocalizedToast('svip_privilege_emoji_playing');
+    const isOpen = !sticker.lockInfo?.locked && !vipLevelBlocks(sticker.minVipLv);
+    if (isOpen && seatEmojis.isMineOnShow()) return showLocalizedToast('svip_privilege_emoji_playing');
     send(sticker, () => seatEmojis.sendSticker(sticker));
   }
 

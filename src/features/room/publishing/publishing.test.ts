@@ -58,7 +58,7 @@ test('the own room of who has looked in vain calls for company by itself, once t
   await showRooms(false);
   wishCompany(channelId);
   const hidden = await joinChannel({ channelId });
-  await until(() => expect(hidden.info.more.value).toBeTruthy());
+  await until(() => expect(hidden.publishing.isTipShown.value).toBe(true));
   const publication = { tabId: 202, secondaryTabIds: [], channelName: 'Squad' };
   expect(await hidden.publishing.publish(publication)).toBe(Result.PRIVACY);
   await leaveChannel();
@@ -68,4 +68,11 @@ test('the own room of who has looked in vain calls for company by itself, once t
   const { publishing } = await joinChannel({ channelId });
   await until(() => expect(publishing.shownFor.value).toBeGreaterThan(200));
   expect(publishing.isTipShown.value).toBe(true);
+  await leaveChannel();
+
+  wishCompany(channelId);
+  const again = await joinChannel({ channelId });
+  await until(() => expect(again.info.more.value).toBeTruthy());
+  await until(() => expect(again.publishing.shownFor.value).toBeGreaterThan(200));
+  expect(again.publishing.isTipShown.value).toBe(false);
 });

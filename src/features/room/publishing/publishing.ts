@@ -51,7 +51,7 @@ export function createPublishing({ id: channelId, chat, info, on, roles, scope }
   async function publishByItself() {
     const secondaryTabIds = info.choices.peek().flatMap((set) => set.secondaryTabList.map(({ secondaryTabId }) => secondaryTabId));
     const result = await publish({ tabId: info.tabId.peek(), secondaryTabIds, channelName: info.name.peek() });
-    if (result !== Result.OK) return;
+    if (result !== Result.OK) return showTip(); // they can still do so themselves, and are asked what keeps it hidden
     isTipShown.value = true;
     setScopedTimeout(scope, hideTip, TIP_SHOWN_MS);
   }
@@ -64,6 +64,7 @@ export function createPublishing({ id: channelId, chat, info, on, roles, scope }
     pausedUntil.value = inSeconds(more.publishCountdown);
     if (roles.isOwner.peek() && mayPublish.peek() && takeWish(channelId)) {
       hasOffered = true;
+      if (more.publishLife || more.publishCountdown) return;
       publishByItself().catch((error) => logWarn('channel_live_manager', 'the room was not published', error));
     }
     if (hasOffered || !roles.isOwner.peek() || !isDue(threeTimes)) return;

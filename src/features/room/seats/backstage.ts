@@ -1,5 +1,5 @@
-import { computed } from '@preact/signals';
-import { logInfo } from '#core/log';
+import { computed, untracked } from '@preact/signals';
+import { catchUp } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { isForeground } from '#platform/foreground';
@@ -9,15 +9,18 @@ import type { Ground } from '../ground';
 /** Lets the others see on the person's seat that they have gone on to their game, and that they are back. */
 export function tellWhenPlaying({ id: channelId, info, scope, seats }: Pick<Ground, 'id' | 'info' | 'scope' | 'seats'>): void {
   const seat = computed(() => (info.has('outsideGame') ? seats.mine.value?.micId : undefined));
+  const isAway = computed(() => seat.value !== undefined && !isForeground.value);
+  async function tell() {
+    const micId = seat.peek();
+    if (!micId) return; // whoever gets up has left the game, too
+    const request = { channelId, micId, inBackstage: isAway.peek() };
+    await unaryCall(Channel.method.setMicBackstage, request, { silent: true, signal: scope.signal });
+  }
   let told = false;
   watch(scope, () => {
-    const micId = seat.value;
-    const inBackstage = micId !== undefined && !isForeground.value;
-    if (inBackstage === told) return;
-    told = inBackstage;
-    if (!micId) return; // whoever gets up has left the game, too
-    unaryCall(Channel.method.setMicBackstage, { channelId, micId, inBackstage }, { silent: true }).catch((error) =>
-      logInfo('channel_live_manager', `SetMicBackstage failed at ${error}`),
-    );
+    if (isAway.value === told) return;
+    told = isAway.value;
+    // A phone that wakes up often has no network yet.
+    untracked(() => void catchUp(tell, scope));
   });
 }
