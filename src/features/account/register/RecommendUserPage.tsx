@@ -17,7 +17,7 @@ export default function RecommendUserPage({
   page,
 }: PageProps<'login/registerRecommendUser' | 'recommendUser'>) {
   const [model] = useState(() => createRecommendations(collectionId));
-  const { users, chosen, isLoaded } = model;
+  const { users, chosen, isAsked } = model;
   useEffect(() => void model.refresh(), [model]);
   function title() {
     if (!collectionId) return lookupMessage('login_reg_recommend_user_desc');
@@ -38,7 +38,7 @@ export default function RecommendUserPage({
           {users.value.map((user) => (
             <UserCard key={user.userInfo?.uid} user={user} isChosen={chosen.value.includes(user)} onTap={() => model.toggle(user)} />
           ))}
-          {isLoaded.value && (
+          {isAsked.value && (
             <CapsuleButton
               look="quiet"
               size="medium"

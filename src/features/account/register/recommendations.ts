@@ -3,7 +3,7 @@ import { logError } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { RecommendUser } from '#proto/friendship/recommendations_pb';
-import { runWithLoading } from '#ui/overlay';
+import { runWithLoading, showRequestError } from '#ui/overlay';
 
 const SHOWN = 3;
 
@@ -11,7 +11,8 @@ const SHOWN = 3;
 export function createRecommendations(connectionId: string) {
   const users = signal<readonly RecommendUser[]>([]);
   const chosen = signal<readonly RecommendUser[]>([]);
-  const isLoaded = signal(false);
+  /** The first answer is there, or has failed: one may ask anew. */
+  const isAsked = signal(false);
 
   async function refresh() {
     try {
@@ -19,9 +20,11 @@ export function createRecommendations(connectionId: string) {
       const { userList } = await runWithLoading(() => unaryCall(Friendship.method.getRecommendUserList, request));
       users.value = userList.slice(0, SHOWN);
       chosen.value = users.value;
-      isLoaded.value = true;
     } catch (error) {
       logError('RegisterRecommendUserModel', 'refreshRecommendUsersV1 failed', error);
+      showRequestError(error);
+    } finally {
+      isAsked.value = true;
     }
   }
 
@@ -37,5 +40,5 @@ export function createRecommendations(connectionId: string) {
     if (chosen.value.length) await runWithLoading(() => Promise.all(chosen.value.map(follow)));
   }
 
-  return { users, chosen, isLoaded, refresh, toggle, followChosen };
+  return { users, chosen, isAsked, refresh, toggle, followChosen };
 }

@@ -25,7 +25,7 @@ export function LevelCards() {
   const { premiumInfo, displayUi } = premium.value;
   const standing = standingOf(currentUserId.value).value;
   const look = vipLooks.find(({ from }) => level >= from) ?? vipLooks[0]!;
-  const privileges = configs.find((config) => config.level === level)?.activatedNumOfPrivileges;
+  const privileges = configs.find((config) => config.level === level)?.activatedNumOfPrivileges ?? 0;
   return (
     <div class="scrollbar-none -mx-4 flex shrink-0 gap-2.5 overflow-x-auto px-4">
       {enabled && (
@@ -44,7 +44,7 @@ export function LevelCards() {
               </>
             }
           >
-            {privileges
+            {level
               ? lookupMessage('profile_home_privilege_count', { count: privileges })
               : lookupMessage('profile_home_privilege_not_activated')}
           </Card>
