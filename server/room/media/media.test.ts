@@ -64,6 +64,10 @@ test('a room plays its list, and goes on when whoever played has left', async ()
   await next(ana, '', hot[0]!.songId);
   expect(await now()).toEqual([hot[0]!.songId, ana.uid]);
   expect(programmesOf(service, [channelId]).get(channelId)).toMatchObject({ music: { name: hot[0]!.songName } });
+  // Whoever lets a paused song go on, it does so where it was.
+  await ben.music.operatePlayer({ channelId, operation: { case: 'pauseMusic', value: {} as never } });
+  await next(ben, hot[0]!.songId, hot[0]!.songId);
+  expect(await now()).toEqual([hot[0]!.songId, ana.uid]);
   await Promise.all([next(ana, hot[0]!.songId), next(ben, hot[0]!.songId)]);
   expect((await now())[0]).toBe(hot[1]!.songId);
   // Nobody hears what plays on a muted seat.

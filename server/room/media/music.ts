@@ -238,7 +238,10 @@ function operatePlayer(service: Service, music: RoomMusic, uid: bigint, { operat
   if (!wanted) return;
   const song = songCalled(wanted.songInfo?.songId);
   if (!song) throw refusal(Code.NotFound, 'SONG_NOT_FOUND', 'This song isn’t there any more');
-  const player = playerOf(song, heardIn(service, roomId), uid);
+  const heard = heardIn(service, roomId);
+  // A paused song goes on where it was: on the device that has played it, whoever asks for it.
+  const isResumed = Number(music.status) === MusicStatus.MUSIC_STATUS_PAUSE && song.song_id === music.song_id;
+  const player = playerOf(song, heard, isResumed && heard.includes(music.player_uid) ? music.player_uid : uid);
   if (!player) throw refusal(Code.FailedPrecondition, 'SONG_OWNER_AWAY', 'Whoever has this song isn’t on a seat');
   play(service, roomId, song, player);
 }

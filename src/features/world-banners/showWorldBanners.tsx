@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'preact/hooks';
+import { useEffect, useMemo, useState } from 'preact/hooks';
 import { openPages, pushRouteLink } from '#core/pages';
 import { currentHomeTab } from '#core/pages/home';
 import { noteBannerBuilt } from '#core/roomLoad';
@@ -16,6 +16,7 @@ import { showBanner } from '#ui/overlay/banner';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { createTapGuard } from '#ui/press';
 import { bannerParts } from './bannerParts';
 import { createWorldBanners, isOfGame, kindIdOf, type WorldBanner } from './worldBanners';
 import './worldBanners.css';
@@ -83,15 +84,16 @@ function Banner({ banner: { push, win }, isLeaving, kind }: BannerProps) {
     if (kind || !isOfGame(push)) track('show_common_danmu', { type, item_id: id, jump_url: push.bindingRoute });
   }, []);
 
-  const open = ({ target }: Event) => {
+  const open = ({ target }: Event): unknown => {
     const linkOfArea = (target as Element).closest<HTMLElement>('[data-link]')?.dataset.link;
-    // Those of games have their link in the text, and so may rich ones.
-    const linkInText = /(?:href|url)="([^"]+)"/.exec(html)?.[1];
-    const link = linkOfArea || (isOfGame(push) && linkInText) || push.bindingRoute || (isRich && linkInText);
-    if (!link) return;
+    // Those of games have their link in the text, and so may rich ones that have none of their own.
+    const linkInText = linkOfArea || /(?:href|url)="([^"]+)"/.exec(html)?.[1];
+    const link = (isOfGame(push) && linkInText) || push.bindingRoute || (isRich && linkInText);
+    if (!link) return undefined;
     track('click_common_danmu', { type, item_id: id, jump_url: link });
-    void follow(link);
+    return follow(link);
   };
+  const [guard] = useState(() => createTapGuard({ throttle: true }));
   const uid = win?.sender?.uid ?? push.winnerUid;
   /** It brings its own pictures. */
   const isRich = Boolean(push.localizableStringNew?.namespace);
@@ -109,7 +111,7 @@ function Banner({ banner: { push, win }, isLeaving, kind }: BannerProps) {
       type="button"
       class={`world-banner pressable relative mx-auto flex min-h-10 max-w-full items-center gap-2 overflow-hidden rounded-full bg-linear-to-r py-1 ps-1 pe-3 text-start text-white text-xs shadow-float ${look.ground}`}
       data-leaving={isLeaving || undefined}
-      onClick={open}
+      onClick={(tap) => void guard.run(() => open(tap), tap.timeStamp)}
     >
       {ground && <Animation address={ground} fit="fill" class="absolute inset-0 size-full rtl:-scale-x-100" />}
       {win?.isBig && <UserAvatar uid={uid} size={42} class="m-2 rounded-full" />}

@@ -139,7 +139,7 @@ export function createWorldBanners(scope: Scope) {
   );
 
   const dropWaiting = () => {
-    queue = queue.slice(0, 1);
+    queue = playing.peek() ? queue.slice(0, 1) : [];
   };
   /** Whoever signs out, or in as somebody else, takes nothing along. */
   scope.own(currentUserId.subscribe(dropWaiting));

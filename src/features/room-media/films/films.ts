@@ -61,6 +61,8 @@ export function createFilms({
   /** How far this device's clock is ahead of the service's. News can only be late: the quickest of all was nearest to the truth. */
   let ahead = Number.POSITIVE_INFINITY;
   let heardAt = 0;
+  /** When the service told the latest, by its clock. */
+  let latest = 0n;
   let version = 0n;
   let screen: Screen | undefined;
 
@@ -75,6 +77,7 @@ export function createFilms({
   function hear(told: bigint): number {
     heardAt = performance.now();
     ahead = Math.min(ahead, heardAt - Number(told));
+    if (told > latest) latest = told;
     return Number(told);
   }
 
@@ -113,8 +116,9 @@ export function createFilms({
   });
 
   function take({ videoInfo, playPermission, videoPlayStatus, playingProgress, videoOperator, playId, at: toldAt }: ChannelVideoInfo) {
-    const at = hear(toldAt);
     permission.value = playPermission;
+    if (toldAt < latest) return; // the answer was on its way when something changed
+    const at = hear(toldAt);
     operator.value = videoOperator;
     showing.value = videoInfo?.id
       ? { video: videoInfo, playId, status: videoPlayStatus, progress: Number(playingProgress), at }

@@ -77,6 +77,8 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
     return isNear ? queue.value.find(({ joinAt }) => joinAt !== turn.value?.joinAt) : undefined;
   });
   let likedAt = Number.NEGATIVE_INFINITY;
+  /** How often the service has told of a turn or of the queue. */
+  let changes = 0;
 
   const isWaiting = computed(() => queue.value.some(({ uid }) => uid === currentUserId.value));
   leaveInPeaceWhile(() => isMine.peek() || isWaiting.peek(), scope);
@@ -101,7 +103,9 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
       status.value = state;
     });
     if (!isSame || !lyrics.peek()) void loadLyrics(lyricsUrl, singer.songId);
-    if (state === Status.UPCOMING || !isSame) for (const applause of [gifts, likes]) applause.begin(singer.uid);
+    if (state !== Status.UPCOMING && isSame) return;
+    for (const applause of [gifts, likes]) applause.begin(singer.uid);
+    celebrations.value = []; // what the singer before has reached too late to be shown
   }
 
   function endTurn() {
@@ -113,6 +117,7 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
   }
 
   on('ktvEvent', ({ event }) => {
+    if (event.case === 'upcoming' || event.case === 'start' || event.case === 'nearTheEnd' || event.case === 'singingSummary') changes++;
     if (event.case === 'upcoming') call(turnOf(event.value), event.value.lyricsUrl, Status.UPCOMING);
     if (event.case === 'start') call(turnOf(event.value), event.value.lyricsUrl, Status.PLAYING);
     if (event.case === 'nearTheEnd') status.value = Status.NEAR_THE_END;
@@ -133,6 +138,7 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
   const byTime = (one: WaitMicInfo, other: WaitMicInfo) => Number(one.joinAt - other.joinAt);
   on('channelWaitMic', ({ change }) => {
     if (!isOn.peek() || !change.case) return;
+    changes++;
     const { uid, joinAt } = change.value;
     const others = queue.peek().filter((wish) => wish.uid !== uid || wish.joinAt !== joinAt);
     queue.value = change.case === 'join' ? [...others, change.value].sort(byTime) : others;
@@ -143,9 +149,11 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
   const silent = { silent: true, signal: scope.signal };
   const ask = () => unaryCall(TopicChannel.method.ktvCurrentInfo, { channelId }, silent);
 
-  async function refresh() {
+  async function refresh(): Promise<void> {
     if (!isOn.peek()) return;
+    const before = changes;
     const [now, { list }] = await Promise.all([ask(), unaryCall(Channel.method.getWaitMicList, { channelId }, silent)]);
+    if (changes !== before) return refresh(); // the answers were on their way when something changed
     queue.value = [...list].sort(byTime);
     gifts.goal.value = now.giftLimit || 200;
     likes.goal.value = now.likeLimit || 20;
@@ -202,12 +210,15 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
     invite: (targetUid: bigint) =>
       unaryCall(TopicChannel.method.ktvOperate, { operation: { case: 'invite', value: { channelId, targetUid } } }),
 
-    /** The person begins to sing: their microphone opens, and the music plays. */
-    async begin() {
+    /** The person begins to sing: their microphone opens, and the music plays. False when the song doesn't arrive. */
+    async begin(): Promise<boolean> {
       const { songInfo: song } = await ask();
       const path = song && (await runDownload(song.instrumentalUrl));
       const file = path && (await readFile(path));
-      if (!file) return showLocalizedToast('channel_library_download_fail_tips');
+      if (!file) {
+        showLocalizedToast('channel_library_download_fail_tips');
+        return false;
+      }
       await operate('start');
       microphone.setSelfMute(false);
       songs.setVolume(100);
@@ -217,6 +228,7 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
         showToast(lookupMessage('channel_music_play_error', { musicName: song.title }));
         void operate('cancel').catch(() => {});
       });
+      return true;
     },
     /** The person is called, and doesn't want to sing any more. */
     decline: () => operate('cancel'),

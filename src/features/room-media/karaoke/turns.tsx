@@ -46,9 +46,12 @@ function Call({ room: { karaoke }, until, close }: { room: Room; until: number; 
   }, [isOver]);
 
   async function start() {
-    if ((await askPermission('microphone')) === 'granted') await karaoke.begin().catch(showRequestError);
-    else showLocalizedToast('channel_hold_mic_failing_without_audio_permission');
-    close();
+    if ((await askPermission('microphone')) !== 'granted') {
+      showLocalizedToast('channel_hold_mic_failing_without_audio_permission');
+      return close();
+    }
+    // What has failed can be tried again while there is time.
+    if (await karaoke.begin().catch(showRequestError)) close();
   }
 
   return (

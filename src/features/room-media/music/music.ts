@@ -62,6 +62,8 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
   const permission = signal<readonly PlayPermission[]>([]);
   const volume = signal(preferenceStore.get(VOLUME, 50));
   let askedAt = Number.NEGATIVE_INFINITY;
+  /** How often the service has told what plays. */
+  let changes = 0;
   /** Somebody wanted to see the list: it follows what others do with it from then on. */
   let isListShown = false;
   const isKaraoke = () => info.has('songStage');
@@ -111,6 +113,7 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
     if (operation.case === 'playlistChange' && isListShown && operation.value.uid !== currentUserId.peek()) refresh().catch(() => {});
     if (operation.case === 'setPlayMode') mode.value = operation.value.playMode;
     if (operation.case === 'setPermission') permission.value = operation.value.permission;
+    if (operation.case === 'playMusic' || operation.case === 'pauseMusic' || operation.case === 'stopMusic') changes++;
     if (isKaraoke()) return;
     if (operation.case === 'pauseMusic') {
       isPaused.value = true;
@@ -131,8 +134,10 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
   });
 
   whenHeard(() => isListShown && refresh());
-  whenHeard(async () => {
+  async function learn(): Promise<void> {
+    const before = changes;
     const { music, status, playerUid } = await unaryCall(ChannelMusic.method.getChannelMusicInfo, { channelId }, silent);
+    if (changes !== before) return learn(); // the answer was on its way when something changed
     const isSame = music?.musicId === playing.peek()?.id;
     playing.value = music && { id: music.musicId, name: music.name, singer: music.author, playerUid };
     isPaused.value = status === MusicStatus.MUSIC_STATUS_PAUSE;
@@ -143,7 +148,8 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
     // The app may have been closed and opened again in the middle of a song.
     if (!isSame || songs.state.peek() === 'idle') await operate({ case: 'playMusic', value: { songInfo: { songId: music.musicId } } });
     else songs.resume();
-  });
+  }
+  whenHeard(learn);
 
   // What services told before there was a list
   on('channelMusicOp', ({ uid, operation }) => {
