@@ -69,9 +69,9 @@ export function createSending({ shop, choice, combo, lucky, points, calls, inTur
   }
 
   /** Opens boxes from the backpack: what is in them goes there too. */
-  async function open(box: Gift): Promise<'stay'> {
-    const { answer } = await calls.open(box, choice.count.peek());
-    if (!answer) return 'stay';
+  async function open(box: Gift): Promise<'done' | 'stay'> {
+    const { status, answer } = await calls.open(box, choice.count.peek());
+    if (!answer) return status === 'price_error' ? 'done' : 'stay';
     shop.keepBackpack(answer.giftItems);
     if (!ownedOf(box)) choice.clear();
     if (answer.giftBoxs.length) void showBoxGiftResult(answer.giftBoxs);
@@ -161,12 +161,12 @@ export function createSending({ shop, choice, combo, lucky, points, calls, inTur
     }
     if (gift.giftType === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY) {
       if (isCounted) return sendLucky(gift, amount, chosen);
-      const { answer } = await calls.giveForLuck(delivery);
+      const { status, answer } = await calls.giveForLuck(delivery);
       if (answer?.backCoins) {
         showToast(lookupMessage('gain_back_coin_desc', { coins: `${answer.backCoins}` }));
         void showBackCoinsResult(answer.backCoins);
       }
-      return 'stay';
+      return status === 'price_error' ? 'done' : 'stay';
     }
     if (isCounted && chosen.length === 1)
       return countUp(gift, receivers, price ? Math.floor(coins.peek() / price) : Number.MAX_SAFE_INTEGER);

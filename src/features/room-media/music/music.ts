@@ -111,7 +111,7 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
 
   on('playMusicEvent', ({ opId, operation }) => {
     if (operation.case === 'playlistChange' && isListShown && operation.value.uid !== currentUserId.peek()) refresh().catch(() => {});
-    if (operation.case === 'setPlayMode') mode.value = operation.value.playMode;
+    if (operation.case === 'setPlayMode') mode.value = operation.value.playMode || PlayMode.PLAY_MODE_LIST_CIRCLE;
     if (operation.case === 'setPermission') permission.value = operation.value.permission;
     if (operation.case === 'playMusic' || operation.case === 'pauseMusic' || operation.case === 'stopMusic') changes++;
     if (isKaraoke()) return;
