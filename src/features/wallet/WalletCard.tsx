@@ -1,20 +1,21 @@
 import { useEffect } from 'preact/hooks';
 import { currentHomeTab } from '#core/pages/home';
 import { lookupMessage } from '#l10n';
-import { formatCoins, formatCompactNumber } from '#ui/compactNumber';
+import { formatCoins } from '#ui/compactNumber';
 import { Picture } from '#ui/pictures/Picture';
-import { SettingRow } from '#ui/rows';
+import { SectionList, SettingRow } from '#ui/rows';
 import { balances, coins, refreshCoinsQuietly } from './balances';
 import { openWallet } from './openWallet';
 
-/** The coins and crystals that the person has, and the way to more. */
+/** The coins and crystals that the person has, what they have earned from others, and the way to all of it. */
 export function WalletCard() {
   const isShown = currentHomeTab.value === 'me';
   useEffect(() => {
     if (isShown) void refreshCoinsQuietly();
   }, [isShown]);
+  const { amethyst, blueDiamonds } = balances.value;
   return (
-    <div class="shrink-0 overflow-hidden rounded-card-small bg-surface">
+    <SectionList class="shrink-0 overflow-hidden rounded-card-small">
       <button
         type="button"
         class="pressable flex w-full items-center gap-3 bg-linear-to-r from-gold/30 to-gold/10 p-4 text-start rtl:bg-linear-to-l"
@@ -30,9 +31,17 @@ export function WalletCard() {
       <SettingRow
         icon={<Picture name="assets/championship/ic_game_crystal.webp" class="size-6 shrink-0" />}
         title={lookupMessage('crystal')}
-        value={formatCompactNumber(balances.value.amethyst)}
+        value={formatCoins(amethyst)}
         onTap={() => openWallet({ currency: 'crystal', from: 'me_crystal' })}
       />
-    </div>
+      {blueDiamonds > 0 && (
+        <SettingRow
+          icon={<Picture name="assets/ladder_players/ico_diamond_blue.webp" class="size-6 shrink-0" />}
+          title={lookupMessage('ladder_blue_diamond')}
+          value={formatCoins(blueDiamonds)}
+          onTap={() => openWallet({ currency: 'diamond', from: 'me_diamond' })}
+        />
+      )}
+    </SectionList>
   );
 }
