@@ -3,6 +3,7 @@ import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { fieldsOfCard, positionsOfCard, rankOfCard, recordOfCard } from './gameCard';
+import { isIdentified } from './tiles';
 
 interface Fact {
   label: string;
@@ -17,7 +18,11 @@ function factsOf(card: TagCollection): Fact[] {
   const at = (type: WellKnownType) => positionsOfCard(card, { types: [type], onDark: false });
   const facts: Fact[] = [
     { label: lookupMessage('login_reg_recommend_user_tag_rank'), values: rank?.name ? [rank] : [] },
-    { label: lookupMessage('mlbb_tag_power'), values: record?.power ? [{ name: `${record.power}` }] : [], golden: true },
+    {
+      label: lookupMessage('mlbb_tag_power'),
+      values: record?.power && isIdentified(record) ? [{ name: `${record.power}` }] : [],
+      golden: true,
+    },
     { label: lookupMessage('mlbb_tag_lane'), values: at(WellKnownType.LANE) },
     { label: lookupMessage('game_orc_tile_matches'), values: record?.matches ? [{ name: record.matches }] : [] },
     { label: lookupMessage('mlbb_tag_role'), values: at(WellKnownType.ROLE) },
