@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals';
 import { render } from 'preact';
 import { logWarn } from '#core/log';
+import { watch } from '#core/scope';
 import { preferenceStore } from '#core/store/settings';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
@@ -54,6 +55,9 @@ export async function floatBall(room: Room): Promise<void> {
     floating = opened;
     render(<VoiceBall room={room} />, opened.place);
     room.scope.own(opened.close);
+    watch(room.scope, () => {
+      if (!offersBall(room)) opened.close(); // the room is for something else now
+    });
   } catch (error) {
     logWarn('float_ball', 'the browser opens no window of its own now', error);
   }

@@ -11,13 +11,14 @@ import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import { RoomRank } from './RoomRank';
 
-/** Counts down to 0 and then does what has to happen. */
+/** Counts down to 0 by the clock, for timers rest while the person is in another app, and then does what has to happen. */
 function useCountdown(from: number, onEnd: () => void): number {
   const seconds = useSignal(from);
   useEffect(() => {
+    const end = Date.now() + from * 1000;
     const timer = setInterval(() => {
-      seconds.value--;
-      if (seconds.value > 0) return;
+      seconds.value = Math.max(0, Math.round((end - Date.now()) / 1000));
+      if (seconds.value) return;
       clearInterval(timer);
       onEnd();
     }, 1000);

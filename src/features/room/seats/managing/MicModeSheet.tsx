@@ -52,16 +52,17 @@ function Save({ room: { seats }, draft: { isFixed, count, isChanged } }: { room:
 }
 
 function MicModes({ draft: { isFixed, count, isChanged } }: { draft: Draft }) {
-  const choose = () => {
-    isFixed.value = !isFixed.value;
+  const choose = (wanted: boolean) => () => {
+    if (isFixed.value === wanted) return;
+    isFixed.value = wanted;
     isChanged.value = true;
   };
   return (
     <div class="flex flex-col gap-4 px-4 pb-8">
       <fieldset class="flex flex-col">
         <legend class="pb-2 font-semibold text-ink-quiet text-sm">{lookupMessage('channel_mic_mode')}</legend>
-        <Option label="channel_line_mode" isChosen={!isFixed.value} onChoose={choose} />
-        <Option label="channel_fixed_mode" isChosen={isFixed.value} onChoose={choose} />
+        <Option label="channel_line_mode" isChosen={!isFixed.value} onChoose={choose(false)} />
+        <Option label="channel_fixed_mode" isChosen={isFixed.value} onChoose={choose(true)} />
       </fieldset>
       {isFixed.value && (
         <div class="flex items-center gap-3 font-semibold text-sm">
