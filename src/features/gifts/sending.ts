@@ -72,7 +72,8 @@ export function createSending({ shop, choice, combo, lucky, points, calls, inTur
   async function open(box: Gift): Promise<'done' | 'stay'> {
     const { status, answer } = await calls.open(box, choice.count.peek());
     if (!answer) return status === 'price_error' ? 'done' : 'stay';
-    shop.keepBackpack(answer.giftItems);
+    if (answer.giftItems.length) shop.keepBackpack(answer.giftItems);
+    else await shop.refreshBackpack(); // nothing was told of it
     if (!ownedOf(box)) choice.clear();
     if (answer.giftBoxs.length) void showBoxGiftResult(answer.giftBoxs);
     return 'stay';

@@ -1,6 +1,7 @@
 import { openPage } from '#core/pages';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
+import { PlayStatus } from '#proto/core/enums_pb';
 import { MarqueeText } from '#ui/MarqueeText';
 import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -8,7 +9,8 @@ import { Picture } from '#ui/pictures/Picture';
 
 /** The way to the room's music, for those who may choose it. A film has a sound of its own. */
 export function openMusic({ films }: Room): void {
-  if (films.showing.peek()) showLocalizedToast('channel_video_is_playing');
+  const film = films.showing.peek();
+  if (film && film.status !== PlayStatus.PLAY_STATUS_FINISHED) showLocalizedToast('channel_video_is_playing');
   else void openPage('channel_live/channel_music');
 }
 
