@@ -108,7 +108,7 @@ test('who is put out of a group sees it at once where they write', async () => {
   await until(() => expect(group.info.value?.isInGroup).toBe(false));
 });
 
-test('a new administrator has their mark at once where somebody sees them', async () => {
+test('a new administrator has their mark at once where somebody sees them, and a former one has none after a start', async () => {
   const { groupId } = await ben.groups.createGroup({ name: 'Night owls' });
   const cleo = newPerson('Cleo');
   for (const { groups: calls } of [me, cleo]) await calls.joinGroupWithValidation({ groupId });
@@ -116,6 +116,10 @@ test('a new administrator has their mark at once where somebody sees them', asyn
   await until(() => expect(groups.value.has(groupId)).toBe(true));
   await ben.groups.setMemberRole({ groupId, uidList: [cleo.uid], role: MemberRole.ROLE_MANAGER });
   await until(() => expect(role.value).toBe(MemberRole.ROLE_MANAGER));
+  endSession();
+  await ben.groups.setMemberRole({ groupId, uidList: [cleo.uid], role: MemberRole.ROLE_NORMAL });
+  await signIn();
+  expect(groupRoleOf(groupId, cleo.uid).value).toBe(MemberRole.ROLE_NORMAL);
 });
 
 test('a group that was silenced on another device is silent here, at once and after a start', async () => {

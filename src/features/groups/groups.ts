@@ -11,7 +11,7 @@ import { GroupNotificationSetting } from '#proto/group/enums_pb';
 import { type GroupInfo, GroupInfoSchema, GroupStatus } from '#proto/group/group_info_pb';
 import { type CreateGroupReqSchema, Group } from '#proto/group/group_pb';
 import { PushMessageSchema } from '#proto/group/pushes_pb';
-import { renewRoles } from './members/roles';
+import { forgetRoles, renewRoles } from './members/roles';
 
 const tag = 'ChatGroupListModel';
 const GROUPS_PER_SYNC = 200;
@@ -98,6 +98,7 @@ async function syncSilence(session: Scope): Promise<void> {
 export function keepGroups(session: Scope): void {
   session.own(() => {
     known.value = new Map();
+    forgetRoles();
   });
   subscribePush(
     PushMessageSchema,

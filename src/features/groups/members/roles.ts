@@ -28,6 +28,9 @@ export function renewRoles(uids: readonly bigint[]): void {
   }
 }
 
+/** They can change while nobody is signed in. */
+export const forgetRoles = (): void => known.clear();
+
 /** Who somebody is in a group, as it was known last: an ordinary member until the service says more. */
 export function groupRoleOf(groupId: bigint, uid: bigint): ReadonlySignal<MemberRole> {
   if (!known.has(`${groupId} ${uid}`)) fetchGroupRole(groupId, uid).catch((error) => logWarn('group_role', 'it is not known', error));
