@@ -174,6 +174,8 @@ export function callToGames(scope: Scope): void {
 
 /** The others have to find one in the game: once for each match, whoever comes to the team's room for it is asked for their ID there. */
 export function remindOfId(roomId: bigint, match: bigint): void {
+  const leftMs = onThisClock(Number(match) * 1000) + LATE_MS - Date.now();
+  if (leftMs <= 0) return;
   const mark = createNewMark(`championship_send_game_id_reminded_${match}`);
   const isThere = () => currentRoomId.peek() === roomId && mark.isDue();
   async function remind() {
@@ -184,7 +186,7 @@ export function remindOfId(roomId: bigint, match: bigint): void {
     if (isWilling && room) await (await import('#features/room/gameBar/tellCode')).tellCode(room, 'identity');
   }
   const looking = sessionScope().child(`match ${match}`);
-  setScopedTimeout(looking, looking.end, onThisClock(Number(match) * 1000) + LATE_MS - Date.now());
+  setScopedTimeout(looking, looking.end, leftMs);
   watch(looking, () => {
     if (currentRoomId.value !== roomId) return;
     queueMicrotask(looking.end);
