@@ -1,4 +1,4 @@
-import { lookupMessage } from '#l10n';
+import { isRightToLeft, lookupMessage } from '#l10n';
 import { SelectType } from '#proto/topic_channel/enums_pb';
 import { GameTagType } from '#proto/topic_channel/tab_pb';
 import { Chip } from '#ui/chips';
@@ -9,8 +9,13 @@ import type { TabChoices } from './tabChoices';
 
 const FOUR_MORE = '+4';
 
+const LEFT = 'assets/channel/ic_general_arrows_left_1.webp';
+const RIGHT = 'assets/channel/ic_general_arrows_right_1.webp';
+
 /** Mode, ranks, players: what a room for a game can tell. */
 export function ChoiceSets({ choices }: { choices: TabChoices }) {
+  // They point away from what lies between the ends of a range.
+  const [first, last] = isRightToLeft.value ? ([RIGHT, LEFT] as const) : ([LEFT, RIGHT] as const);
   return choices.sets.value.map((set) => {
     const chosen = choices.chosen.value.get(set) ?? [];
     const rules = choices.rulesOf(set);
@@ -40,9 +45,9 @@ export function ChoiceSets({ choices }: { choices: TabChoices }) {
               disabled={!canChoose(rules, chosen, place)}
               onPress={() => toggle(place)}
             >
-              {isRange && place === chosen[0] && <Picture name="assets/channel/ic_general_arrows_left_1.webp" class="size-4" />}
+              {isRange && place === chosen[0] && <Picture name={first} class="size-4" />}
               <bdi>{name}</bdi>
-              {isRange && place === chosen.at(-1) && <Picture name="assets/channel/ic_general_arrows_right_1.webp" class="size-4" />}
+              {isRange && place === chosen.at(-1) && <Picture name={last} class="size-4" />}
             </Chip>
           ))}
         </div>

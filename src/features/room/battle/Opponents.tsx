@@ -88,6 +88,14 @@ function Opponents({ room: { battle }, close }: { room: Room; close: () => void 
     }, 1000);
     return () => clearTimeout(timer);
   }, [invited.value]);
+  // Who was refused can ask another room at once.
+  useEffect(
+    () =>
+      battle.onEvent(({ event }) => {
+        if (event.case === 'pkInvitationDeny') invited.value = undefined;
+      }),
+    [],
+  );
   useEffect(() => {
     if (battle.running.value) close();
   }, [battle.running.value]);

@@ -32,7 +32,7 @@ export function createBattle({ id: channelId, chat, info, scope }: Pick<Ground, 
     if (search?.expireAt) forgetSearch = setScopedTimeout(scope, end, onThisClock(timestampMs(search.expireAt)) - Date.now());
   }
   const celebration = signal<Celebration | undefined>();
-  const listeners: ((event: PkEvent) => void)[] = [];
+  const listeners = new Set<(event: PkEvent) => void>();
 
   function endCelebration() {
     celebration.value = undefined;
@@ -83,8 +83,11 @@ export function createBattle({ id: channelId, chat, info, scope }: Pick<Ground, 
     secondsLeft,
     celebration,
     endCelebration,
-    /** Whatever the service tells about battles, invitations included. */
-    onEvent: (listener: (event: PkEvent) => void) => void listeners.push(listener),
+    /** Whatever the service tells about battles, invitations included, until the returned function is called. */
+    onEvent(listener: (event: PkEvent) => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
     /** The rooms that could be challenged: those proposed, or those that fit the words. */
     search: async (keyword = '') => (await unaryCall(TopicChannel.method.searchPkChannels, { keyword }, { silent: true })).channelList,
     challenge: (toChannelId: bigint) => unaryCall(TopicChannel.method.addPkInvitation, { toChannelId }),
