@@ -81,6 +81,9 @@ test('whoever wants any seat gets another when somebody was faster', async () =>
     [1, owner.uid],
     [2, me.uid],
   ]);
+  const refuse = async () => false;
+  expect(await holdMic(room, undefined, refuse)).toBe(true); // who sits needs no microphone to stay
+  expect(await holdMic(room, 3, refuse)).toBe(false);
 });
 
 test('seats follow what others do, and a missed change is fetched', async () => {

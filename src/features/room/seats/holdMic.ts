@@ -20,7 +20,9 @@ export async function holdMic(room: Room, micId?: number, mayUseMicrophone = ask
   const mayTake = (seat: MicSpace) =>
     seat.micUid === 0n && (isManager || (seat.micStatus !== MicStatus.LOCK && !(isParty && seat.micType === MicType.HOST_MIC)));
   const all = seats.all.peek();
-  const seat = micId === undefined ? (seats.mine.peek() ?? all.find(mayTake)) : all.find((one) => one.micId === micId);
+  const mine = seats.mine.peek();
+  if (mine && (micId ?? mine.micId) === mine.micId) return true;
+  const seat = all.find(micId === undefined ? mayTake : (one) => one.micId === micId);
   if (!seat || !(await mayUseMicrophone())) return false;
   try {
     await seats.take(seat.micId, seat.micStatus === MicStatus.LOCK);
