@@ -11,6 +11,7 @@ import { JoinGroupApplicationPushSchema, PushMessageSchema } from '#proto/group/
 import { createPagedList } from '#ui/pagedList';
 import { fetchGroupInfo, groups } from './groups';
 import { muteMembers, nameManagers, putOut } from './members/decisions';
+import { takeRoles } from './members/roles';
 
 const FIRST_PAGE = 60;
 const PAGE = 40;
@@ -42,6 +43,7 @@ export function createGroupModel(groupId: bigint, scope: Scope, invitation?: big
       const count = loadMore ? PAGE : FIRST_PAGE;
       const request = { groupId, count, loadMore, sortBy: byActivity, onlineFirst: true };
       const answer = await unaryCall(Group.method.getGroupMemberList, request);
+      if (!scope.ended) takeRoles(groupId, answer.groupMember);
       return { items: answer.groupMember, next: answer.loadMore };
     },
   });

@@ -116,6 +116,13 @@ test('a new administrator has their mark at once where somebody sees them, and a
   await until(() => expect(groups.value.has(groupId)).toBe(true));
   await ben.groups.setMemberRole({ groupId, uidList: [cleo.uid], role: MemberRole.ROLE_MANAGER });
   await until(() => expect(role.value).toBe(MemberRole.ROLE_MANAGER));
+
+  service.database.run('UPDATE group_member SET role = 0 WHERE uid = ?', [cleo.uid]); // nobody has heard of it
+  await createGroupModel(groupId, sessionScope().child('group')).refresh();
+  expect(role.value).toBe(MemberRole.ROLE_NORMAL);
+  await ben.groups.setMemberRole({ groupId, uidList: [cleo.uid], role: MemberRole.ROLE_MANAGER });
+  await until(() => expect(role.value).toBe(MemberRole.ROLE_MANAGER));
+
   endSession();
   await ben.groups.setMemberRole({ groupId, uidList: [cleo.uid], role: MemberRole.ROLE_NORMAL });
   await signIn();

@@ -2,6 +2,7 @@ import { type ReadonlySignal, type Signal, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { MemberRole } from '#proto/group/enums_pb';
+import type { GroupMember } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 
 const known = new Map<string, Signal<MemberRole>>();
@@ -26,6 +27,11 @@ export function renewRoles(uids: readonly bigint[]): void {
     const [groupId, uid] = key.split(' ').map(BigInt) as [bigint, bigint];
     if (uids.includes(uid)) fetchGroupRole(groupId, uid).catch((error) => logWarn('group_role', 'it stays as it was', error));
   }
+}
+
+/** What a list of members has told: also of changes that were missed. */
+export function takeRoles(groupId: bigint, members: readonly GroupMember[]): void {
+  for (const { userInfo, role } of members) if (userInfo) holderOf(groupId, userInfo.uid).value = role;
 }
 
 /** They can change while nobody is signed in. */
