@@ -2,8 +2,8 @@ import texts from './names.json' with { type: 'json' };
 
 const translations: Readonly<Record<string, Readonly<Record<string, string>>>> = texts;
 
-/** What a kind of room, a filter or a banner is called in a language such as "pt-BR"; names of games stay as they are. */
 /** Without the country: "pt" of "pt-BR" */
 export const spokenIn = (language = ''): string => language.split('-', 1)[0]!;
 
+/** What a kind of room, a filter or a banner is called in a language such as "pt-BR"; names of games stay as they are. */
 export const named = (name: string, language: string): string => translations[name]?.[spokenIn(language)] ?? name;

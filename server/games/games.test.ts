@@ -153,7 +153,7 @@ test('nobody of the world takes the place of a friend who sits there too', async
   expect(await others()).toBe(1);
 });
 
-test.each([301, 302])('somebody alone in a room for game %i finds company, and plays to the end', async (tabId) => {
+test.each([301, 302])('somebody alone in a room for game %i finds company, and plays one match after the other', async (tabId) => {
   const living = await startService({ world: 'still' });
   const ana = signedInPerson(living);
   const channelId = createRoom(living, { ownerUid: ana.uid, name: 'Alone', tabId });
@@ -174,5 +174,8 @@ test.each([301, 302])('somebody alone in a room for game %i finds company, and p
     playAlong(later, random);
   }
   expect(play(later, { code })).toEqual({ isOver: true });
+  await api.joinAndSetReady({ channelId });
+  playAlong(later, random);
+  await api.start({ channelId }); // and once more
   await living.close();
 });

@@ -7,7 +7,7 @@ import { moveCoins } from '#server/wallet/wallet';
 import type { Random } from '#server/world/random';
 import { sitDown } from '#server/world/world';
 import { changeMatch, type Match, matchOf, tabsWithMatches } from './gameSets';
-import { join, start } from './matches';
+import { join } from './matches';
 import { countMatch, isFresh } from './seasons';
 import { spinWheel } from './wheel';
 
@@ -83,12 +83,15 @@ function playOn(service: Service, roomId: bigint, match: Match, random: Random):
     if (players.length) changeMatch(service, roomId, (match) => ({ ...match, players: [], state: undefined }));
   } else if (state) {
     for (const { uid } of company) if (rules.moveOf(state, uid, random)) move(service, roomId, uid, random);
+  } else if (isWorldly(players[0]!) || company.some(({ isReady }) => !isReady)) {
+    // They are ready whenever the others are, and leave the start to them.
+    const others = players.filter((player) => !isWorldly(player));
+    const ready = company.map((player) => ({ ...player, isReady: true }));
+    changeMatch(service, roomId, (match) => ({ ...match, players: [...others, ...ready] }));
   } else if (isAmongFriends(service, roomId) || seated.filter(({ is_worldly }) => !is_worldly).length > 1) {
     playWithFriends(service, roomId, match, seated);
-  } else if (players.length < 2) {
-    if (players[0]!.isReady) joinIn(service, roomId);
-  } else if (isWorldly(players[0]!) && players.every(({ isReady }) => isReady)) {
-    start(service, roomId, BigInt(players[0]!.uid));
+  } else if (players.length < 2 && players[0]!.isReady) {
+    joinIn(service, roomId);
   }
 }
 

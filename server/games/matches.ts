@@ -33,7 +33,7 @@ const leave = (service: Service, roomId: bigint, uid: bigint) =>
     state: match.state && match.rules.without(match.state, (player) => player === `${uid}`, service.now()),
   }));
 
-export function start(service: Service, roomId: bigint, uid: bigint): void {
+function start(service: Service, roomId: bigint, uid: bigint): void {
   changeMatch(service, roomId, (match) => {
     const { players, rules, mode } = match;
     if (players[0]?.uid !== `${uid}`) throw refuse('NOT_LEADER', 'Whoever joined first starts the game');

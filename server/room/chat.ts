@@ -87,6 +87,8 @@ function deleteSaid(service: Service, room: Room, by: bigint, number: bigint, is
     return [{ number: kept.number, uid: sender?.uid, invites: message?.content.case === 'teamLink' }];
   });
   const sender = said.find((one) => one.number === number)?.uid;
+  // Apps show more lines than are kept, and nobody knows any more who has said this one.
+  if (isAllOfSender && !sender) throw refusal(Code.NotFound, 'NO_MESSAGE', 'This message is not here any more');
   if (sender && sender !== by && !ranksOver(service, room, by, sender))
     throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'This person looks after the room as well');
   const gone = said.filter((one) => one.number === number || (isAllOfSender && sender && one.uid === sender));

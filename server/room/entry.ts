@@ -21,8 +21,8 @@ export function ban({ database, now }: Service, roomId: bigint, uid: bigint): vo
 
 /** Whoever is put out doesn't come back as somebody else on the same phone. */
 const banOf = ({ database }: Service, roomId: bigint, uid: bigint) =>
-  database.get<{ until: bigint }>(
-    `SELECT until FROM room_ban WHERE room_id = ?1 AND (uid = ?2 OR EXISTS (
+  database.get<{ uid: bigint; until: bigint }>(
+    `SELECT uid, until FROM room_ban WHERE room_id = ?1 AND (uid = ?2 OR EXISTS (
        SELECT 1 FROM known_device AS own JOIN known_device AS theirs USING (device_id)
        WHERE own.uid = ?2 AND theirs.uid = room_ban.uid AND device_id <> ''))
      ORDER BY until DESC LIMIT 1`,
@@ -67,7 +67,7 @@ export function needEntry(service: Service, room: Room, uid: bigint, request: Qu
     (shortLivedToken && opensRoom(service, room.id, shortLivedToken, after, mayInvite)) ||
     [inviterUid, room.owner_uid].some((by) => by && mayInvite(by) && hasCalledInto(service, room.id, by, uid, after));
   if (isInvited) {
-    if (isBanned) database.run('DELETE FROM room_ban WHERE room_id = ? AND uid = ?', [room.id, uid]);
+    if (isBanned) database.run('DELETE FROM room_ban WHERE room_id = ? AND uid = ?', [room.id, latestBan.uid]);
     return;
   }
   if (isBanned) throw refusal(Code.PermissionDenied, 'KICKED_OUT', 'You were put out of this room, please come back later');

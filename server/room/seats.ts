@@ -198,6 +198,8 @@ function freeSeat(service: Service, room: Room, uid: bigint, { number = 0, unloc
 
 /** Who was muted stays so for a while, however often they sit down anew. */
 const MUTED_MS = 3600_000;
+export const wasMuted = ({ database, now }: Service, roomId: bigint, uid: bigint): boolean =>
+  database.get('SELECT 1 FROM room_visit WHERE uid = ? AND room_id = ? AND muted_at > ?', [uid, roomId, now() - MUTED_MS]) !== undefined;
 const isMuted = 'EXISTS (SELECT 1 FROM room_visit WHERE room_visit.uid = ? AND room_id = seat.room_id AND muted_at > 0)';
 
 /** Notes that whoever sits there was muted, or is heard again. */

@@ -5,6 +5,7 @@ import { callerOf } from '#server/caller';
 import { invitationInLink } from '#server/groups/links';
 import { refusal } from '#server/refusal';
 import { expectFriends } from '#server/room/life/visits';
+import { isInRoom } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 
 const kinds = { uid: 'person', channelId: 'room', postId: 'post', groupId: 'group' } as const satisfies Record<string, SharedKind>;
@@ -16,7 +17,7 @@ export function routes(router: Router, service: Service) {
     const origin = shareOrigin?.origin;
     if (!origin?.case) throw refusal(Code.InvalidArgument, 'NOTHING_SHARED', 'There is nothing to share');
     // The app asks for a link as soon as it could be needed; words come with it when it has gone to somebody.
-    if (origin.case === 'channelId' && shareDesc) expectFriends(service, origin.value);
+    if (origin.case === 'channelId' && shareDesc && isInRoom(service, uid, origin.value)) expectFriends(service, origin.value);
     const invitation = origin.case === 'groupId' ? invitationInLink(service, origin.value, uid) : undefined;
     return { link: sharedPath(kinds[origin.case], origin.value, { invitation, by: uid }) };
   });

@@ -20,8 +20,12 @@ interface Place extends HTMLElement {
 const LONGEST_MS = 3000;
 const CONTROLS = 'button, a, [role="tab"]';
 
-/** What makes a control the same one as before, though the numbers in it may have changed. */
-const nameOf = (control: Element) => `${control.ariaLabel ?? ''}${control.textContent}`.replace(/\d+/g, '');
+/** What makes a control the same one as before, though the numbers in it may have changed. Some have only a picture that says what they are. */
+function nameOf(control: Element): string {
+  const picture = control.querySelector('[aria-label], [alt]:not([alt=""])');
+  const words = `${control.getAttribute('aria-label') ?? ''}${control.textContent}`.replace(/\d+/g, '');
+  return words || picture?.getAttribute('aria-label') || picture?.getAttribute('alt') || '';
+}
 
 /** The last look lies over the app until home has its rooms there. What was tapped on it is done then. */
 export function leaveLastLook(): void {
@@ -39,5 +43,6 @@ export function leaveLastLook(): void {
 
 function tapAgain(tapped: Element | null | undefined) {
   const home = document.querySelectorAll<HTMLElement>(`[data-page="main"] :is(${CONTROLS})`);
-  if (tapped) [...home].find((control) => nameOf(control) === nameOf(tapped))?.click();
+  const name = tapped && nameOf(tapped);
+  if (name) [...home].find((control) => nameOf(control) === name)?.click();
 }

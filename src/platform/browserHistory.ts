@@ -36,7 +36,7 @@ function travelOn(distance: number, mostSteps = 10) {
 function travel(distance: number) {
   const { navigation } = globalThis as { navigation?: Navigation };
   if (!navigation) return travelOn(distance);
-  const wanted = navigation?.entries()[navigation.currentEntry.index + distance];
+  const wanted = navigation.entries()[navigation.currentEntry.index + distance];
   if (!wanted) return history.go(distance);
   const { committed, finished } = navigation.traverseTo(wanted.key);
   for (const end of [committed, finished]) end.catch(() => {}); // another step came first

@@ -105,7 +105,7 @@ export function keepCompany(service: Service, random: Random, { roomId, guests, 
   const { database, now } = service;
   const room = roomOf(service, roomId);
   const isPersonal = Number(room.type) === ChannelType.PERSONAL;
-  if (!isPersonal || room.password || database.get('SELECT 1 FROM world_person WHERE uid = ?', [room.owner_uid])) return;
+  if (!isPersonal || database.get('SELECT 1 FROM world_person WHERE uid = ?', [room.owner_uid])) return;
   const came = database.all<{ uid: bigint; entered_at: bigint }>(
     'SELECT uid, entered_at FROM presence WHERE room_id = ? ORDER BY entered_at',
     [roomId],
@@ -121,6 +121,7 @@ export function keepCompany(service: Service, random: Random, { roomId, guests, 
     leaveRoom(service, stranger);
     return;
   }
+  if (room.password) return; // nobody else comes in
   const isShown = isShownToAll(service, roomId);
   const [{ uid: host, entered_at }] = real as [(typeof real)[number]];
   const hasFriends = followersHere(service, host).some((uid) => follows(service, host, uid));

@@ -11,7 +11,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { COINS_A_POINT } from '../charm';
 import { isSilenced, needFeature, needManager, needPresence, roomOf, tellRoom } from '../rooms';
-import { leaveSeat, takeSeat } from '../seats';
+import { leaveSeat, takeSeat, wasMuted } from '../seats';
 import { songInfoOf, songOf } from './library';
 import { quitSongQueue, type SongWish, songQueueOf } from './songQueue';
 
@@ -99,7 +99,8 @@ const singerSeat = ({ database }: Service, roomId: bigint): bigint | undefined =
 function callSinger(service: Service, next: SongWish): void {
   const { database, now } = service;
   const { room_id: roomId, uid } = next;
-  if (isSilenced(service, roomOf(service, roomId), uid)) return void quitSongQueue(service, roomId, uid); // since they queued
+  // Since they queued
+  if (isSilenced(service, roomOf(service, roomId), uid) || wasMuted(service, roomId, uid)) return void quitSongQueue(service, roomId, uid);
   const seated = singerSeat(service, roomId);
   if (seated && seated !== uid) {
     const notice = database.get<{ uid: bigint; until: bigint }>('SELECT uid, until FROM stage_notice WHERE room_id = ?', [roomId]);

@@ -2,6 +2,7 @@ import { useSignal } from '@preact/signals';
 import { gamePictureUrl, pictureOfTag } from '#features/people/gamePictures';
 import { openGame } from '#features/people/openGame';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { latinDigits } from '#l10n/digits';
 import { type Section, type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import { Chip } from '#ui/chips';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
@@ -127,7 +128,7 @@ function TextSection({ game, section, onChange, isMissing }: SectionProps) {
   const isNumber = isId && game === 'mobile_legends';
   function accept(entered: string) {
     // The game writes the number of its server in brackets behind the ID.
-    const fitting = isNumber ? entered.replace(/\(.*|\D/g, '') : entered;
+    const fitting = isNumber ? latinDigits(entered).replace(/\(.*|\D/g, '') : entered;
     const kept = maxLength ? fitting.slice(0, maxLength) : fitting;
     if (kept !== fitting) showToast(section.localizedHint);
     onChange({ ...section, textInput: { ...input, value: kept } });

@@ -1,5 +1,6 @@
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
+import { latinDigits } from '#l10n/digits';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { showValueEditSheet } from '#ui/ValueEditSheet';
@@ -22,7 +23,7 @@ export async function editPhone(phone: string): Promise<string> {
     hint,
     maxLength: LONGEST,
   });
-  const next = entered?.replace(/[\s()-]/g, '');
+  const next = entered && latinDigits(entered).replace(/[\s()-]/g, '');
   if (!next) return phone;
   if (!looksLikePhone(next)) {
     showLocalizedToast('ladder_phone_string_check_toast');

@@ -93,12 +93,11 @@ export function createTabChoices(displayScenes: DisplayScenes) {
         await (await import('#features/profile/gameCards/editGameCard')).editCardOf(RANKED_GAME);
         chosen.value = new Map(chosen.peek()).set(ranks, ownRanks(ranks));
       }
-      void (await last).set(
-        lastKey(),
-        chosenTabs()
-          .map(({ secondaryTabId }) => secondaryTabId)
-          .join(', ') || undefined,
-      );
+      // Before they have come, nothing can have been chosen.
+      if (sets.peek().length) {
+        const told = chosenTabs().map(({ secondaryTabId }) => secondaryTabId);
+        void (await last).set(lastKey(), told.join(', ') || undefined);
+      }
       if (!isPublic) return [];
       const isMissing = (type: GameTagType) => {
         const set = sets.peek().find(({ gameTagType }) => gameTagType === type);

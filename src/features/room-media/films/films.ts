@@ -117,15 +117,16 @@ export function createFilms({
 
   function take({ videoInfo, playPermission, videoPlayStatus, playingProgress, videoOperator, playId, at: toldAt }: ChannelVideoInfo) {
     permission.value = playPermission;
-    if (toldAt < latest) return; // the answer was on its way when something changed
     const at = hear(toldAt);
     operator.value = videoOperator;
     showing.value = videoInfo?.id
       ? { video: videoInfo, playId, status: videoPlayStatus, progress: Number(playingProgress), at }
       : undefined;
   }
-  async function refresh() {
+  async function refresh(): Promise<void> {
+    const before = latest;
     const { info: now } = await unaryCall(Media.method.getChannelVideoInfo, { channelId }, { silent: true, signal: scope.signal });
+    if (now && latest !== before && now.at < latest) return refresh(); // the answer was on its way when something changed
     if (now) take(now);
   }
   whenHeard(refresh);

@@ -53,7 +53,7 @@ export function createAudience({ id: channelId, info, on, scope, shownSeats, whe
   async function follow(change: ChannelOnlineEvent_AudienceChange['change']) {
     if (change.case === 'join') {
       const entry = change.value.audience;
-      if (entry && !hasMore.peek()) await catchUp(() => append(entry), scope);
+      if (entry && !hasMore.peek()) await append(entry).catch(() => void catchUp(refresh, scope));
     }
     if (change.case === 'leave') {
       const gone = known.peek().get(change.value.uid);
@@ -62,7 +62,7 @@ export function createAudience({ id: channelId, info, on, scope, shownSeats, whe
       next.delete(change.value.uid);
       known.value = next;
       const { compensation } = change.value;
-      if (compensation && next.size < WINDOW) await catchUp(() => append(compensation, gone.revision), scope);
+      if (compensation && next.size < WINDOW) await append(compensation, gone.revision).catch(() => void catchUp(refresh, scope));
     }
   }
 

@@ -44,6 +44,8 @@ export function createChat(ground: Pick<Ground, Needed>) {
   }
 
   function add(push: ChannelImMessageNotify) {
+    // What was said in the moment in which the person came in is in the history, too. An own line waits for its push.
+    if (heard.has(push.seq) && push.sender?.uid !== currentUserId.peek()) return;
     hear(push);
     const flies = push.message?.content.case === 'flyText';
     if (isLine(push) && !flies) list.add(convertImMessage(push, roles.roleOf));

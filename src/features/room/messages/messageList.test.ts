@@ -35,7 +35,7 @@ test('it keeps the newest 300 lines, and tells of a burst a few times only', () 
   expect(shown()).toHaveLength(300);
   expect(changes).toHaveBeenCalledTimes(2);
   expect(list.lines.value[0]?.content.value).toBe('3');
-  expect(list.latest.value?.content.value).toBe('302');
+  expect(list.lines.value.at(-1)?.content.value).toBe('302');
 });
 
 test('lines that rush by stand long enough to be read, and an own one comes at once', () => {
@@ -49,7 +49,7 @@ test('lines that rush by stand long enough to be read, and an own one comes at o
   expect(list.lines.value).toHaveLength(2); // the first of them still had its time
   list.add(line('mine', { state: 'sending' }));
   vi.advanceTimersByTime(300);
-  expect(list.latest.value?.content.value).toBe('mine');
+  expect(list.lines.value.at(-1)?.content.value).toBe('mine');
   rush(10);
   vi.advanceTimersByTime(300);
   expect(list.lines.value.length).toBeLessThan(22);

@@ -22,7 +22,6 @@ const isSameGift = (one: LuckyGift, other: LuckyGift) =>
 /** The lines of a room's chat, oldest first. However many come at once, the screen is told in the room's beat. */
 export function createMessageList(beat: Beat) {
   const lines = signal<readonly ChatLine[]>([]);
-  const latest = signal<ChatLine | undefined>();
   const deleted = signal<ReadonlySet<bigint>>(new Set());
   let newest: ChatLine[] = [];
   let lastKey = 0;
@@ -42,7 +41,6 @@ export function createMessageList(beat: Beat) {
     }
     toldKey = lastKey;
     lines.value = newest;
-    latest.value = newest.at(-1);
   }
   const show = () => beat(tell);
   /** For what the person does or has come for, not for what rushes by */
@@ -91,8 +89,6 @@ export function createMessageList(beat: Beat) {
 
   return {
     lines,
-    /** The line that was added last. */
-    latest,
     /** The numbers of what has been deleted since the person came: it goes from all that still shows it. */
     deleted: deleted as ReadonlySignal<ReadonlySet<bigint>>,
     add,

@@ -118,13 +118,14 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
   });
 
   let fetching: Promise<void> | undefined;
-  /** Asks the service for all seats, once for all who ask at the same time; and again by itself where no answer came. */
-  function refresh(): Promise<void> {
-    fetching ??= catchUp(fetchAll, scope).finally(() => {
+  function fetchOnce(): Promise<void> {
+    fetching ??= fetchAll().finally(() => {
       fetching = undefined;
     });
     return fetching;
   }
+  /** Asks the service for all seats, once for all who ask at the same time; and again by itself where no answer came. */
+  const refresh = (): Promise<void> => catchUp(fetchOnce, scope);
 
   function takeList(list: GetMicListResp) {
     autoLock.value = list.autoLock;

@@ -17,30 +17,38 @@ export function createGameIds({ id: channelId, info, on, scope, seats, whenHeard
   /** The last one that each has told, for as long as they sit */
   const known = signal<ReadonlyMap<bigint, string>>(new Map());
   const teamCode = signal('');
-  /** Who has told something by which message */
-  const tellers = new Map<bigint, bigint>();
+  /** The message in which each has told their name, and the one with the code */
+  const toldIn = new Map<bigint, bigint>();
+  let codeIn = 0n;
 
   function hear({ sender, message, seq }: ChannelImMessageNotify, at = Date.now()) {
     const uid = sender?.uid ?? 0n;
     const { content } = message ?? {};
-    if (content?.case === 'teamCode' || content?.case === 'gameId') tellers.set(seq, uid);
-    if (content?.case === 'teamCode') teamCode.value = content.value.copyString;
+    if (content?.case === 'teamCode') {
+      teamCode.value = content.value.copyString;
+      codeIn = seq;
+    }
     if (content?.case !== 'gameId' || !seats.all.peek().some(({ micUid }) => micUid === uid)) return;
+    toldIn.set(uid, seq);
     const left = Math.min(at + SHOWN_MS - Date.now(), SHOWN_MS);
     known.value = new Map(known.peek()).set(uid, content.value.copyString);
     if (left > 0) ids.show(uid, content.value.copyString, left);
   }
+  function forget(deleted: readonly bigint[]) {
+    if (deleted.includes(codeIn)) teamCode.value = '';
+    const wasTold = (uid: bigint) => deleted.includes(toldIn.get(uid) ?? 0n);
+    for (const uid of known.peek().keys()) if (wasTold(uid)) ids.hide(uid);
+    known.value = new Map([...known.peek()].filter(([uid]) => !wasTold(uid)));
+  }
   on('channelImMessage', (push) => hear(push));
-  on('channelImMessageDeleted', ({ seqs }) => {
-    const by = new Set(seqs.flatMap((seq) => tellers.get(seq) ?? []));
-    if (by.size) teamCode.value = '';
-    for (const uid of by) ids.hide(uid);
-    known.value = new Map([...known.peek()].filter(([uid]) => !by.has(uid)));
-  });
+  on('channelImMessageDeleted', ({ seqs }) => forget(seqs));
   whenHeard(async () => {
     if (!info.has('outsideGame')) return;
     const [history] = await Promise.all([readHistory(channelId, scope.signal), seats.refresh()]);
-    for (const { said, at } of history) if (said) hear(said, at);
+    for (const { said, at, deleted } of history) {
+      if (deleted) forget(deleted);
+      if (said) hear(said, at);
+    }
   });
   watch(scope, () => {
     const seated = new Set(seats.all.value.map(({ micUid }) => micUid));
