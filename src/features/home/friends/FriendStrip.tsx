@@ -53,7 +53,8 @@ export function FriendStrip({ scope, page, round }: Pick<PageProps, 'scope' | 'p
 
   const { rooms, friends, followed } = whoIsOn;
   const shown = stripOf(rooms.value, friends.value, followed.value);
-  const unknown = gamers.value.slice(0, Math.max(0, ENOUGH - shown.length));
+  const known = new Set([...friends.value, ...followed.value].map(({ id }) => id));
+  const unknown = gamers.value.filter(({ userInfo }) => !known.has(userInfo?.uid ?? 0n)).slice(0, Math.max(0, ENOUGH - shown.length));
   const frameOf = (uid = 0n) => {
     const frame = uid ? newcomerFrameOf(uid).value : undefined;
     return frame && <DecorationView decoration={frame} size={FACE * FRAME_SCALE} />;
