@@ -49,7 +49,8 @@ export function MessageList({ conversation, page }: { conversation: Conversation
   const firstUnread = conversation.firstUnread.value;
 
   function look() {
-    const { scrollTop, scrollHeight, clientHeight } = scroller.current!;
+    if (!scroller.current) return; // the browser tells of the last bit of scrolling when the page is gone
+    const { scrollTop, scrollHeight, clientHeight } = scroller.current;
     const below = scrollHeight - scrollTop - clientHeight;
     // What has just grown is not what the person has scrolled away from.
     const hasGrown = scrollHeight - clientHeight !== reach.current;

@@ -56,7 +56,8 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
   }, [lines]);
 
   function onScroll() {
-    const { scrollTop, scrollHeight, clientHeight } = scroller.current!;
+    if (!scroller.current) return; // the room was left meanwhile
+    const { scrollTop, scrollHeight, clientHeight } = scroller.current;
     const fromEnd = -scrollTop;
     if (fromEnd <= NEAR_END) {
       read.value = undefined;
