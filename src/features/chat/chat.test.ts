@@ -420,3 +420,19 @@ test('first words wait in a box of their own until somebody answers them', async
   await cleo.calls.sendMessage({ receiver: { id: me.uid, type: PeerType.USER }, payload: text('Yes'), clientMessageId: 1n });
   await until(() => expect(ids(allChats)).toEqual([`${cleo.uid}_1`, bens]));
 });
+
+test('an answer does not bring back what was deleted before it came', async () => {
+  const { messageId } = await hear('secret');
+  const chat = open();
+  await until(() => expect(texts(chat)).toEqual(['secret']));
+  await removeMessage(chat.messages.value[0]!);
+  const answer = { case: 'replyMessage', value: { originMessage: { messageId }, replyPayload: text('See?') } } as const;
+  await ben.calls.sendMessage({
+    receiver: { id: me.uid, type: PeerType.USER },
+    payload: { content: answer },
+    clientMessageId: ++clientMessageId,
+  });
+  await until(() => expect(texts(chat)).toEqual(['replyMessage']));
+  const { content } = chat.messages.value[0]!.payload;
+  expect(content.case === 'replyMessage' && content.value.originMessage).toMatchObject({ payload: undefined, messageStatus: 2 });
+});

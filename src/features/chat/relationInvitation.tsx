@@ -52,12 +52,12 @@ interface Standing {
 }
 
 /** How an invitation stands, for who has sent it and for whom it is. */
-function standingOf({ status, createdAt, expiredAt, cdEndAt, relationType }: RelationInviteInfo, isFromMe: boolean): Standing {
+function standingOf({ status, expiredAt, cdEndAt, relationType }: RelationInviteInfo, isFromMe: boolean): Standing {
   const now = Math.floor(correctedNow() / 1000);
   const name = { relationName: relationName(relationType) };
   const isOpen = Number(expiredAt) > now;
   const hours = lookupMessage('relationship_dialog_content_invite_tips2', {
-    num: Math.max(1, Math.ceil((Number(expiredAt) - (isFromMe ? now : Number(createdAt))) / HOUR)),
+    num: Math.max(1, Math.ceil((Number(expiredAt) - now) / HOUR)),
   });
   if (!isFromMe) {
     const texts = [lookupMessage('relationship_dialog_content_invite_from_other', name)];

@@ -16,14 +16,17 @@ export function LinkCard({ message, mine, value }: CardProps<'linkContentMessage
   const link = shortLink || longLink;
   return (
     <Bubble mine={mine} own="green" class="w-52 max-w-full px-4 py-3">
-      <button
-        type="button"
-        class="pressable flex w-full flex-col border-ink/20 border-s-2 ps-1.5 text-start"
-        onClick={() => void (link && openLink(link))}
-      >
+      {link && (
+        <button type="button" aria-label={title || website} class="pressable absolute inset-0" onClick={() => void openLink(link)} />
+      )}
+      <span class="pointer-events-none relative flex w-full flex-col border-ink/20 border-s-2 ps-1.5">
         {imgUrl && (
           <span class={`relative mb-1 flex w-full rounded-card-small ${imgIsVideo ? 'bg-deep' : ''}`}>
-            <NetworkImageView address={imgUrl} class="aspect-4/3 w-full rounded-card-small" />
+            <NetworkImageView
+              address={imgUrl}
+              class="aspect-4/3 w-full rounded-card-small"
+              failed={!imgIsVideo && <Picture name="assets/common/failedpicture.webp" class="size-10 text-ink-faint" />}
+            />
             {imgIsVideo && <Picture name="assets/im/play.webp" class="absolute inset-0 m-auto size-9 text-white" />}
           </span>
         )}
@@ -33,8 +36,14 @@ export function LinkCard({ message, mine, value }: CardProps<'linkContentMessage
           {icon && <NetworkImageView address={icon} class="size-4" />}
           {website}
         </span>
-      </button>
-      {text && !isOnlyLink && <MessageText text={text} groupId={isGroupMessage(message) ? message.receiver.id : undefined} class="mt-1" />}
+      </span>
+      {text && !isOnlyLink && (
+        <MessageText
+          text={text}
+          groupId={isGroupMessage(message) ? message.receiver.id : undefined}
+          class="pointer-events-none relative mt-1 [&_:is(a,button)]:pointer-events-auto"
+        />
+      )}
     </Bubble>
   );
 }

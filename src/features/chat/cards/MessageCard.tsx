@@ -98,7 +98,8 @@ export interface FoundCard {
 /** What was said between two people, and is now only told of. */
 function noticeInstead({ content }: Payload): ComponentType<never> | undefined {
   if (content.case === 'newFollowerMessage' && content.value.becomeFriends) return FriendsNotice;
-  return content.case === 'ovoChat' && content.value.isCard ? VideoMemoryCard : undefined;
+  // One without words leaves no trace.
+  return content.case === 'ovoChat' && (content.value.isCard || !content.value.text) ? VideoMemoryCard : undefined;
 }
 
 /** What shows a message of this kind. One that a newer app has sent says that it can't be shown. */

@@ -15,6 +15,7 @@ import { Picture } from '#ui/pictures/Picture';
 import type { Conversation } from '../conversation/conversation';
 import { MentionRequest } from '../conversation/draft';
 import { resendMessage } from '../sending/sending';
+import { kinds } from '../store/kinds';
 import { type ChatMessage, isGroupMessage, isMine, MessageStatus } from '../store/message';
 import { cardOf } from './MessageCard';
 import { showMessageMenu } from './messageMenu';
@@ -30,7 +31,7 @@ export const MessageRow = memo(({ message, chat }: MessageRowProps) => {
   const mine = isMine(message);
   const hold = useLongPress((element) => void showMessageMenu(chat, message, element));
   const card = <Card message={message} value={message.payload.content.value!} mine={mine} chat={chat} />;
-  if (look === 'notice') return card;
+  if (look === 'notice') return kinds[message.kind].mayDelete ? <div {...hold}>{card}</div> : card;
   const { hideSenderIcon, hideReceiverIcon } = message.payload;
   if (message.kind === 'imageTextV2' && (hideSenderIcon || hideReceiverIcon)) return <div class="flex justify-center py-3">{card}</div>;
 

@@ -21,11 +21,11 @@ export function WantedPostCard({ mine, value: { postInfo, stableText, separateTe
         >
           <span dir="auto" class="line-clamp-4 min-w-0 flex-1">
             {speaks && <Picture name="assets/sound_record/ic_24_play.webp" class="me-1 inline size-4 align-bottom" />}
-            {topicInfo && (
+            {topicInfo?.id ? (
               <span dir="auto" class="me-1.5 text-accent">
                 #{topicInfo.name}
               </span>
-            )}
+            ) : null}
             {content}
           </span>
           {picture && <NetworkImageView address={picture} class="size-8 shrink-0 rounded-sm" />}

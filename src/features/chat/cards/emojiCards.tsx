@@ -24,7 +24,11 @@ export function StickerCard({ message, chat, value }: CardProps<'powerEmoji'>) {
   const { thumbnailUrl, staticImageUrl, emojiType, resourceUrl } = value;
   if (emojiType === Emoji.EMOJI_LOTTIE_INTIMACY) {
     return (
-      <TapGuard label={lookupMessage('im_chat_list_emoji_lottie_intimacy')} class="flex" onTap={() => showPairLarge(message)}>
+      <TapGuard
+        label={lookupMessage('im_chat_list_emoji_lottie_intimacy')}
+        class="flex"
+        onTap={() => isForPair(message) && showPairLarge(message)}
+      >
         <PairAnimation message={message} address={resourceUrl} class="size-30" />
       </TapGuard>
     );
@@ -63,7 +67,7 @@ const PairAnimation = ({
 
 /** Whether a message shows its two people together. */
 export const isForPair = ({ payload: { content } }: ChatMessage): boolean =>
-  content.case === 'powerEmoji' && content.value.emojiType === Emoji.EMOJI_LOTTIE_INTIMACY;
+  content.case === 'powerEmoji' && content.value.emojiType === Emoji.EMOJI_LOTTIE_INTIMACY && content.value.resourceUrl !== '';
 
 /** Fills the screen with the animation of two people until it is tapped. */
 export function showPairLarge(message: ChatMessage): void {

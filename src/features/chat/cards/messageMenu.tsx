@@ -3,6 +3,7 @@ import { currentUserId } from '#core/session';
 import { fetchGroupRole } from '#features/groups';
 import { openShareSheet } from '#features/share';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
 import { MemberRole } from '#proto/group/enums_pb';
 import type { Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { showAnchoredPopup } from '#ui/anchoredPopup';
@@ -28,6 +29,10 @@ function forwarded(payload: Payload | undefined): MessageInitShape<typeof Payloa
   return content?.case && kinds[content.case].mayForward ? { content } : undefined;
 }
 
+/** What somebody wrote, or the news of the app */
+const wordsOf = (payload: Payload): string =>
+  payload.content.case === 'imageText' ? formatIgnoringPound(payload.content.value.localizableContent) : writtenText(payload);
+
 /** Offers what can be done with a message, beside it. */
 export async function showMessageMenu(chat: Conversation, message: ChatMessage, element: Element): Promise<void> {
   const entries = await entriesFor(chat, message).catch(showRequestError);
@@ -50,7 +55,7 @@ async function entriesFor(chat: Conversation, message: ChatMessage): Promise<Ent
   const { isWritten, mayAnswer, mayDelete, mayWithdraw } = kinds[kind];
   const payload = isLocal ? undefined : forwarded(message.payload);
   const entries: (Entry | false | undefined)[] = [
-    isWritten && { label: 'channel_msg_clip', run: () => copyToClipboard(writtenText(message.payload)) },
+    isWritten && { label: 'channel_msg_clip', run: () => copyToClipboard(wordsOf(message.payload)) },
     mayAnswer &&
       !isLocal && {
         label: 'im_message_ops_reply',

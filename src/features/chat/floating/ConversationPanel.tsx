@@ -3,6 +3,7 @@ import type { OpenPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { hasDeletedAccount } from '#features/contacts';
+import { FollowBackCard } from '#features/contacts/FollowBackCard';
 import { createGroupModel, type GroupModel } from '#features/groups/group';
 import { JoinBar } from '#features/groups/joining/JoinBar';
 import { WornMedals } from '#features/people/WornMedals';
@@ -21,6 +22,7 @@ import { ChatInput } from '../input/ChatInput';
 import { createChatLimit } from '../limits/chatLimit';
 import { Limits } from '../limits/Limits';
 import { titleOf } from '../list/chatList';
+import { stopVoice } from '../media/voicePlayer';
 import { getChatInfo } from '../store/chats';
 import { peerOfSession } from '../store/session';
 import { PanelTitle } from './panels';
@@ -34,6 +36,7 @@ interface ConversationPanelProps {
 export function ConversationPanel({ sessionId, sheet }: ConversationPanelProps) {
   const [page] = useState(() => pageWithin(sheet, sheet.scope.child(`conversation ${sessionId}`)));
   useEffect(() => () => page.scope.end(), []);
+  useState(() => page.scope.own(stopVoice));
   const [peer] = useState(() => peerOfSession(sessionId));
   const [chat] = useState(() => conversation(peer, page.scope));
   const [group] = useState(() => (peer.type === PeerType.GROUP ? createGroupModel(peer.id, page.scope) : undefined));
@@ -52,6 +55,7 @@ export function ConversationPanel({ sessionId, sheet }: ConversationPanelProps) 
         {person && <WornMedals uid={person} />}
       </PanelTitle>
       <MessageList conversation={chat} page={page} />
+      {person && !isGone && <FollowBackCard uid={person} />}
       {person && !isGone && <TopicCard chat={chat} uid={person} />}
       {isMember && !isGone && peer.type !== PeerType.SYSTEM && <ChatInput chat={chat} page={page} group={group} limit={limit} />}
       {group && !isMember && <JoinBar group={group} />}

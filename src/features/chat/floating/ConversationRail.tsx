@@ -1,12 +1,9 @@
 import type { Signal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
-import { currentUserId } from '#core/session';
-import { isCompanion } from '#features/companions/quickOrder/openOrders';
 import { lookupMessage } from '#l10n';
 import { CountBadge, RedDot } from '#ui/badges';
 import { Picture } from '#ui/pictures/Picture';
-import { useFetched } from '#ui/useFetched';
 import { greetingEntrance } from '../greetings/greetings';
 import { ChatFace } from '../list/ChatFace';
 import { allChats, isMuted, titleOf } from '../list/chatList';
@@ -18,14 +15,19 @@ export const GREETINGS = 'greetings';
 export const CUSTOMERS = 'customers';
 const panels = [NEWCOMERS, GREETINGS, CUSTOMERS];
 
+interface ConversationRailProps {
+  selected: Signal<string | undefined>;
+  /** The person works as a companion. */
+  mayBeHired: boolean | undefined;
+}
+
 /** All with whom the person talks, as a narrow column of faces. */
-export function ConversationRail({ selected }: { selected: Signal<string | undefined> }) {
+export function ConversationRail({ selected, mayBeHired }: ConversationRailProps) {
   const chats = allChats.value.filter(({ chattingType }) => chattingType !== ChattingType.groupApplications);
   // Whom the person has chosen elsewhere, and never talked with
   const isMissing = !panels.includes(selected.value ?? '') && !chats.some(({ sessionId }) => sessionId === selected.value);
   const shown = isMissing ? [getChatInfo(selected.value!), ...chats] : chats;
   const { showEnter, unreadTotal = 0n } = greetingEntrance.value ?? {};
-  const mayBeHired = useFetched(() => isCompanion(currentUserId.peek()));
   return (
     <ul class="scrollbar-none flex w-14 shrink-0 flex-col overflow-y-auto overscroll-contain">
       {showEnter && (

@@ -1,6 +1,8 @@
 import { type Signal, useSignal, useSignalEffect } from '@preact/signals';
-import { useState } from 'preact/hooks';
+import { useEffect, useState } from 'preact/hooks';
 import { type OpenPage, openPage } from '#core/pages';
+import { currentUserId } from '#core/session';
+import { isCompanion } from '#features/companions/quickOrder/openOrders';
 import { Relation } from '#features/contacts';
 import { createContactList } from '#features/contacts/lists';
 import { PersonRow } from '#features/contacts/PersonRow';
@@ -12,6 +14,7 @@ import { PullRefreshList } from '#ui/PullRefreshList';
 import { Picture } from '#ui/pictures/Picture';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createTabController } from '#ui/tabs';
+import { useFetched } from '#ui/useFetched';
 import { greetingEntrance } from '../greetings/greetings';
 import { allChats } from '../list/chatList';
 import { isGathered } from '../list/GatheredRow';
@@ -40,6 +43,10 @@ function FloatingChat({ sheet, first }: { sheet: OpenPage<void>; first: string |
   useSignalEffect(() => {
     selected.value ??= firstChat();
   });
+  const mayBeHired = useFetched(() => isCompanion(currentUserId.peek()));
+  useEffect(() => {
+    if (mayBeHired) selected.value ??= CUSTOMERS;
+  }, [mayBeHired]);
   return (
     <div class="flex h-full flex-col overflow-hidden rounded-t-sheet bg-surface">
       <header class="flex shrink-0 items-center ps-1 pe-3">
@@ -61,13 +68,19 @@ function FloatingChat({ sheet, first }: { sheet: OpenPage<void>; first: string |
           }}
         />
       ) : (
-        <Messages sheet={sheet} selected={selected} />
+        <Messages sheet={sheet} selected={selected} mayBeHired={mayBeHired} />
       )}
     </div>
   );
 }
 
-function Messages({ sheet, selected }: { sheet: OpenPage<void>; selected: Signal<string | undefined> }) {
+interface MessagesProps {
+  sheet: OpenPage<void>;
+  selected: Signal<string | undefined>;
+  mayBeHired: boolean | undefined;
+}
+
+function Messages({ sheet, selected, mayBeHired }: MessagesProps) {
   const chosen = selected.value;
   if (!chosen)
     return (
@@ -81,7 +94,7 @@ function Messages({ sheet, selected }: { sheet: OpenPage<void>; selected: Signal
     );
   return (
     <div class="flex min-h-0 flex-1">
-      <ConversationRail selected={selected} />
+      <ConversationRail selected={selected} mayBeHired={mayBeHired} />
       <div class="@container flex min-w-0 flex-1 flex-col rounded-ss-card-small bg-fill">
         {chosen === NEWCOMERS ? (
           <NewcomersPanel />

@@ -1,8 +1,9 @@
-import { type ReadonlySignal, signal } from '@preact/signals';
+import { type ReadonlySignal, signal, untracked } from '@preact/signals';
 import { logWarn } from '#core/log';
+import { currentHomeTab } from '#core/pages/home';
 import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { createNewMark } from '#core/store/newMark';
 import { lookupMessage } from '#l10n';
@@ -49,6 +50,10 @@ export function keepGreetings(session: Scope): void {
     isListSeen.value = false;
   });
   subscribePush(SayHiMessagePushSchema, whenHeard(refreshGreetings, session), session);
+  // Nobody tells when somebody no longer waits.
+  watch(session, () => {
+    if (currentHomeTab.value === 'message') untracked(() => void refreshGreetings());
+  });
 }
 
 /** Everybody who waits, with what the person has prepared for them. */

@@ -41,8 +41,8 @@ export const finishRecording = async (): Promise<boolean> => (await finishRunnin
 function hindrance(): PlainMessageKey | undefined {
   const room = currentRoom.value;
   const call = currentCall.value;
-  if (room?.seats.mine.value || (call && call.state.value !== 'isInvited')) return 'not_allowed_to_record_on_mic';
-  return room?.films.showing.value ? 'channel_yt_playing_send_im' : undefined;
+  if (room?.films.showing.value) return 'channel_yt_playing_send_im';
+  return room?.seats.mine.value || (call && call.state.value !== 'isInvited') ? 'not_allowed_to_record_on_mic' : undefined;
 }
 
 /** Records what somebody says and hands it on, in a conversation or for a post. */

@@ -4,9 +4,13 @@ import { runWhenOnline, unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { BotherLimit, type LimitReason } from '#proto/friendship/botherlimit/botherlimit_pb';
 import type { Conversation } from '../conversation/conversation';
+import { kinds } from '../store/kinds';
+import { type ChatMessage, isMine } from '../store/message';
 import { isContact } from './chatLimit';
 
-/** Why a much better player isn't to be written to out of the blue; nothing once they have written themselves. */
+const isWord = (message: ChatMessage) => isContact(message) || (isMine(message) && kinds[message.kind].isSaid);
+
+/** Why a much better player isn't to be written to out of the blue; nothing once one of the two has written. */
 export function createBotherLimit({ peer, messages }: Conversation, scope: Scope) {
   const reason = signal<LimitReason | undefined>(undefined);
   const ask = () =>
@@ -17,5 +21,5 @@ export function createBotherLimit({ peer, messages }: Conversation, scope: Scope
       (error) => logWarn('chat_limit', 'whether this player may be written to is not known', error),
     );
   void ask();
-  return { reason: computed(() => (messages.value.some(isContact) ? undefined : reason.value)), ask };
+  return { reason: computed(() => (messages.value.some(isWord) ? undefined : reason.value)), ask };
 }

@@ -1,13 +1,21 @@
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { groups } from '#features/groups';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { Picture } from '#ui/pictures/Picture';
 import type { ChatInfo } from '../store/chats';
 import { kindOf, peerIdOf } from './chatList';
 
+interface ChatFaceProps {
+  chat: ChatInfo;
+  size: number;
+  /** Without whether they are there: something else stands on the picture. */
+  plain?: boolean | undefined;
+}
+
 /** The picture of whoever one talks with: a person, a group, or the app itself. */
-export function ChatFace({ chat, size }: { chat: ChatInfo; size: number }) {
+export function ChatFace({ chat, size, plain }: ChatFaceProps) {
   const id = peerIdOf(chat);
   switch (kindOf(chat)) {
     case PeerType.GROUP:
@@ -19,6 +27,6 @@ export function ChatFace({ chat, size }: { chat: ChatInfo; size: number }) {
         </span>
       );
     default:
-      return <OnlineAvatar uid={id} size={size} />;
+      return plain ? <UserAvatar uid={id} size={size} /> : <OnlineAvatar uid={id} size={size} />;
   }
 }

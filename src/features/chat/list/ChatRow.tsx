@@ -56,6 +56,7 @@ export function ChatRow({ chat }: { chat: ChatInfo }) {
     () => open(chat),
   );
   const isGroup = kindOf(chat) === PeerType.GROUP;
+  const hasMission = kindOf(chat) === PeerType.USER && missionPeers.value?.includes(peerIdOf(chat));
   const hasFailed = chat.status === MessageStatus.failed && !chat.draft;
   const pin = { icon: pinIcon(chat), onPress: () => togglePinned(chat) };
   const discard = { icon: 'assets/group/ic_delete.webp', danger: true, onPress: () => remove(chat) } as const;
@@ -68,10 +69,8 @@ export function ChatRow({ chat }: { chat: ChatInfo }) {
       >
         {kindOf(chat) === PeerType.USER && <IntimacyIcon uid={peerIdOf(chat)} />}
         <span class="relative flex shrink-0">
-          <ChatFace chat={chat} size={54} />
-          {kindOf(chat) === PeerType.USER && missionPeers.value?.includes(peerIdOf(chat)) && (
-            <Picture name="assets/im/chat_spark_user_flag_ic.png" class="absolute -inset-e-1.5 -top-0.5 size-6" />
-          )}
+          <ChatFace chat={chat} size={54} plain={hasMission} />
+          {hasMission && <Picture name="assets/im/chat_spark_user_flag_ic.png" class="absolute -inset-e-1.5 -top-0.5 size-6" />}
         </span>
         <span class="relative flex min-w-0 flex-1 flex-col gap-1">
           <span class="flex items-center gap-3">

@@ -1,5 +1,6 @@
-import { type ReadonlySignal, signal } from '@preact/signals';
-import type { Scope } from '#core/scope';
+import { type ReadonlySignal, signal, untracked } from '@preact/signals';
+import { topPage } from '#core/pages';
+import { type Scope, watch } from '#core/scope';
 import { playSound } from '#platform/soundPlayer';
 import type { ChatMessage } from '../store/message';
 import { addressOf } from './files';
@@ -13,7 +14,7 @@ export const playingVoice: ReadonlySignal<string | undefined> = playing;
 
 export const stopVoice = (): void => current?.end();
 
-/** Lets one sound be heard at a time: `play` runs until its end, the end of the scope, or the next sound. */
+/** Lets one sound be heard at a time: `play` runs until its end, the end of the scope, the next sound, or until another page lies on top. */
 export async function playAlone(key: string, scope: Scope, play: (run: Scope) => Promise<void>): Promise<void> {
   stopVoice();
   const run = scope.child('voice message');
@@ -21,6 +22,10 @@ export async function playAlone(key: string, scope: Scope, play: (run: Scope) =>
   playing.value = key;
   run.own(() => {
     if (current === run) playing.value = current = undefined;
+  });
+  const page = topPage.peek();
+  watch(run, () => {
+    if (topPage.value !== page) untracked(run.end);
   });
   try {
     await play(run);

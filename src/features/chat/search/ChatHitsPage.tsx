@@ -57,7 +57,7 @@ const hints = {
 
 /** All that is found of one kind, or in one conversation. */
 export default function ChatHitsPage({ parameters, scope }: PageProps<'searchSubChat' | 'searchThirdChat'>) {
-  const { source = 'message', search_sub_session_id: sessionId = '', search_sub_keywords: first = '' } = parameters;
+  const { source = 'user', search_sub_session_id: sessionId = '', search_sub_keywords: first = '' } = parameters;
   const [{ keyword, list }] = useState(() => createHits(source, sessionId, first, scope));
   const text = keyword.value.trim();
   return (

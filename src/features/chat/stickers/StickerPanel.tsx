@@ -3,6 +3,7 @@ import { useEffect, useState } from 'preact/hooks';
 import { currentUserId } from '#core/session';
 import { createNewMark } from '#core/store/newMark';
 import { intimacyWith } from '#features/people/standing';
+import { vipLevelBlocks } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import type { Sticker, StickerListV2Group } from '#proto/emoji/emoji_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -89,7 +90,8 @@ export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmo
         </TabButton>
         {groups.map((each) => (
           <TabButton key={each.id} label={each.name} selected={each === group} isNew={markOf(each).isDue()} onSelect={() => open(each)}>
-            <NetworkImageView address={each.tabIcon} class="size-6" />
+            <NetworkImageView address={each.tabIcon} class={`size-6 ${isClosedPair(each) ? 'opacity-30' : ''}`} />
+            {isClosedPair(each) && <Lock />}
             {each.lockInfo && <LockBadge lock={each.lockInfo} inRoom={!peer} />}
           </TabButton>
         ))}
@@ -97,6 +99,11 @@ export default function StickerPanel({ peer, onSticker, onGif = onSticker, onEmo
     </div>
   );
 }
+
+/** Those with both faces, as long as the two aren't close enough */
+const isClosedPair = ({ lockInfo, stickerList }: StickerListV2Group) => lockInfo?.locked && stickerList.some(isForTwo);
+
+const Lock = () => <Picture name="assets/im/ico_chat_emoji_lock.webp" class="absolute end-1 bottom-1 size-4" />;
 
 interface TabButtonProps {
   label: string;
@@ -136,7 +143,8 @@ const Stickers = ({ group, peer, onSticker }: StickersProps) => (
 
 /** A sticker to send with a tap. Held, it shows itself large and moving until the finger lets go. */
 function StickerButton({ sticker, peer, onPress }: { sticker: Sticker; peer: ChatPeer | undefined; onPress: () => void }) {
-  const { name, staticImageUrl, dynamicImageUrl, lockInfo } = sticker;
+  const { name, staticImageUrl, dynamicImageUrl, lockInfo, minVipLv } = sticker;
+  const isClosed = lockInfo ? lockInfo.locked : vipLevelBlocks(minVipLv);
   const pair = (size: string) => <Animation address={dynamicImageUrl} slots={facesOf(currentUserId.value, peer?.id ?? 0n)} class={size} />;
   const hold = useLongPress((element) =>
     showAnchoredPopup(element, isForTwo(sticker) ? pair('size-40') : <NetworkImageView address={dynamicImageUrl} class="size-30" />),
@@ -145,12 +153,12 @@ function StickerButton({ sticker, peer, onPress }: { sticker: Sticker; peer: Cha
     <button
       type="button"
       aria-label={name}
-      class="pressable relative grid aspect-square select-none place-items-center [-webkit-touch-callout:none]"
+      class={`pressable relative grid aspect-square select-none place-items-center [-webkit-touch-callout:none] ${isClosed ? 'opacity-50' : ''}`}
       {...hold}
       onClick={onPress}
     >
       {isForTwo(sticker) ? pair('size-20') : <NetworkImageView address={staticImageUrl} fit="contain" class="size-16" />}
-      {lockInfo?.locked && <Picture name="assets/im/ico_chat_emoji_lock.webp" class="absolute end-1 bottom-1 size-4" />}
+      {isClosed && <Lock />}
     </button>
   );
 }

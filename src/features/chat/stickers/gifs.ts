@@ -1,5 +1,5 @@
 import { create } from '@bufbuild/protobuf';
-import { computed } from '@preact/signals';
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { serviceUrl } from '#core/rpc/serviceUrl';
@@ -77,6 +77,7 @@ async function openSource(): Promise<{ address: string; common: Record<string, s
 export function createGifSearch() {
   let keyword = '';
   let source: ReturnType<typeof openSource> | undefined;
+  const isFromGiphy = signal(false);
   const pings = new Map<string, string>();
   /** How high each is when it is one wide */
   const heights = new Map<string, number>();
@@ -87,6 +88,7 @@ export function createGifSearch() {
       source = undefined;
       throw error;
     });
+    isFromGiphy.value = address.startsWith(GIPHY);
     const lang = currentLanguage.peek().split('-', 1)[0]!;
     const query = new URLSearchParams({ ...common, lang, offset: `${offset}`, limit: `${PAGE}`, ...(keyword && { q: keyword }) });
     const response = await fetch(`${address}/${keyword ? 'search' : 'trending'}?${query}`);
@@ -116,6 +118,8 @@ export function createGifSearch() {
   return {
     list: inColumns,
     heightOf,
+    /** Whoever shows pictures of GIPHY says so. */
+    isFromGiphy: isFromGiphy as ReadonlySignal<boolean>,
     search(text: string) {
       keyword = text;
       return list.restart();

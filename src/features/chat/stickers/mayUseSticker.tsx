@@ -16,10 +16,9 @@ export function mayUseSticker({ lockInfo, minVipLv }: Pick<Sticker, 'minVipLv'> 
 }
 
 async function showLock({ notify, jumpUrl, btnActionText, btnOkText }: StickerLockInfo) {
-  const wantsMore = await showTwoButtonDialog({
-    message: <MarkupView html={notify} />,
-    confirmLabel: btnActionText || lookupMessage('vip_gift_block_dialog_vip_detail'),
-    cancelLabel: btnOkText || lookupMessage('ok'),
-  });
-  if (wantsMore && jumpUrl) void pushRouteLink(jumpUrl);
+  const message = <MarkupView html={notify} />;
+  const understood = btnOkText || lookupMessage('ok');
+  if (!jumpUrl) return void (await showTwoButtonDialog({ message, confirmLabel: understood, single: true }));
+  const confirmLabel = btnActionText || lookupMessage('vip_gift_block_dialog_vip_detail');
+  if (await showTwoButtonDialog({ message, confirmLabel, cancelLabel: understood })) void pushRouteLink(jumpUrl);
 }

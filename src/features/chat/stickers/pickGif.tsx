@@ -17,7 +17,7 @@ interface Gif {
 
 /** Lets the person choose a moving picture among those in fashion, or search for one. */
 export async function pickGif({ inRoom }: { inRoom: boolean }): Promise<Gif | undefined> {
-  const { list, heightOf, search, tellSent } = createGifSearch();
+  const { list, heightOf, isFromGiphy, search, tellSent } = createGifSearch();
   const keyword = signal('');
   /** For what the pictures in view were searched */
   const sought = signal('');
@@ -53,6 +53,11 @@ export async function pickGif({ inRoom }: { inRoom: boolean }): Promise<Gif | un
               <Picture name="assets/gif_picker/hot@3x.webp" class="size-4" />
               {lookupMessage('gif_picker_hot')}
             </>
+          )}
+          {isFromGiphy.value && (
+            <span dir="ltr" class="ms-auto text-2xs text-ink-quiet">
+              Powered by GIPHY
+            </span>
           )}
         </h3>
         <PullRefreshList list={list} empty={<EmptyStateView text={lookupMessage('gif_picker_nothing')} />} class="min-h-0 flex-1">

@@ -1,6 +1,6 @@
 import { MessageStatus as QuoteStatus } from '#proto/messenger/message_pb';
 import { type ChatMessage, isGroupMessage, MessageStatus } from './message';
-import { loadByServerId, loadReplies } from './messageStore';
+import { loadByServerId, loadReplies, wasDeleted } from './messageStore';
 import { groupPeer, sessionIdOf } from './session';
 
 /** The message that a command takes out of sight, if it is such a command. */
@@ -38,6 +38,14 @@ export async function obey(command: ChatMessage): Promise<ChatMessage[]> {
     return message && next ? [{ ...message, payload: next, kind: next.content.case ?? ('unknown' as const) }] : [];
   });
   return (await Promise.all(changed)).flat();
+}
+
+/** An answer doesn't bring back what this person has deleted before it came. */
+export async function hideDeletedQuote(message: ChatMessage): Promise<ChatMessage> {
+  const { content } = message.payload;
+  const quoted = content.case === 'replyMessage' ? content.value.originMessage?.messageId : undefined;
+  const isGone = quoted && (await wasDeleted(message.sessionId, quoted));
+  return isGone ? withQuoteGone(message, QuoteStatus.MESSAGE_STATUS_DELETE) : message;
 }
 
 /** An answer keeps a copy of what it answers; when that is taken back, the copy goes too. */

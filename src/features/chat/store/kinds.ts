@@ -3,7 +3,7 @@ import type { MessageKind } from './message';
 interface Traits {
   /** Somebody has said or shown it themselves, and it isn't only told in their name. */
   readonly isSaid: boolean;
-  /** It is words of theirs, which can be copied. */
+  /** It is words, which can be copied. */
   readonly isWritten?: true;
   /** One can answer it, so that it stands above the answer. */
   readonly mayAnswer?: true;
@@ -54,7 +54,7 @@ export const kinds: { readonly [Kind in MessageKind]: Traits } = {
   championMatch: told,
   tapWantedMessage: proposed,
 
-  imageText: { isSaid: false, mayDelete: true, mayWithdraw: true },
+  imageText: { isSaid: false, isWritten: true, mayDelete: true, mayWithdraw: true },
   imageTextV2: told,
   localizableMessage: told,
   localizableHtmlMessage: told,

@@ -49,6 +49,12 @@ export async function loadByServerId(sessionId: string, serverId: bigint): Promi
   return (await load('server_id = ?2', [sessionId, serverId]))[0];
 }
 
+/** Whether this person has deleted a message, or its writer has taken it back. */
+export async function wasDeleted(sessionId: string, serverId: bigint): Promise<boolean> {
+  const sql = 'SELECT 1 FROM messages WHERE session_id = ?1 AND server_id = ?2 AND status = 3';
+  return (await runDbSafely(tag, () => database.all<Row>(sql, [sessionId, serverId]), [])).length > 0;
+}
+
 /** Up to `limit` messages of one kind before a server id, the newest first. */
 export const loadOfKind = (sessionId: string, kind: MessageKind, before = 2n ** 63n - 1n, limit = 20): Promise<ChatMessage[]> =>
   load('type = ?2 AND server_id < ?3 ORDER BY server_id DESC LIMIT ?4', [sessionId, kindNumber(kind), before, limit]);

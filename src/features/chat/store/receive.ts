@@ -6,7 +6,7 @@ import {
 } from '#proto/messenger/notices_pb';
 import { getChatInfo, removeChat, saveChatInfo, updateFromMessage } from './chats';
 import { clearBefore, isCleared, noteMarks } from './cleared';
-import { obey } from './commands';
+import { hideDeletedQuote, obey } from './commands';
 import { type ChatMessage, compareMessages, isCommand, isForMe, isHistoryMark, isMine, MessageStatus, messageOfRow } from './message';
 import {
   countMentions,
@@ -27,8 +27,9 @@ import { countsAsUnread, tellsOfRemoval } from './visibility';
  */
 export async function storeMessages(arrived: readonly ChatMessage[]): Promise<boolean> {
   noteMarks(arrived);
-  const messages = arrived.filter((message) => !isCleared(message));
-  if (!messages.length) return true;
+  const kept = arrived.filter((message) => !isCleared(message));
+  if (!kept.length) return true;
+  const messages = kept.some(({ kind }) => kind === 'replyMessage') ? await Promise.all(kept.map(hideDeletedQuote)) : kept;
   noteNewest(messages);
   const outcomes = await runDbSafely('MessageStore', () => database.transaction(messages.flatMap(takeOver)));
   const moved = (outcomes ?? []).flatMap(({ rows }) => rows.map((row) => messageOfRow(row, true)));
