@@ -4,7 +4,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { userInfosOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { ACCEPT_MS, CONFIRM_MS, currentOrderOf, endLateOrders, finished, incomeOf, type OrderRow, PAY_MS } from './orders';
-import { commentsOf } from './reviews';
+import { commentsOf, judgementOf } from './reviews';
 import { introductionOf, skillIdOf } from './skills';
 
 const ORDERS_PER_PAGE = 20;
@@ -38,6 +38,7 @@ export function displayedOrders(service: Service, rows: readonly OrderRow[], lan
     const state = Number(row.state) as OrderState;
     const endedAs = (...states: OrderState[]) => seconds(states.includes(state) && row.ended_at);
     const { companion_uid, collection, price, times, total, win_rank } = row;
+    const judged = judgementOf(service, row);
     // A coupon makes only the first game cheaper: what stands there for one is what each has cost in the end.
     const discount = BigInt(Math.round(Number(total * 100n) / Number(price * times)));
     const skill = { ...emptySkill, uid: companion_uid, collection, price, discount, win_rank };
@@ -68,7 +69,8 @@ export function displayedOrders(service: Service, rows: readonly OrderRow[], lan
         scoreAttitude: Number(row.score_attitude),
         evaluation: row.evaluation,
         comments: commentsOf(row, language),
-        evaluationAt: seconds(row.evaluated_at),
+        evaluationAt: seconds(judged.at),
+        evaluationType: judged.type,
         lastConfirmAt: state === OrderState.NEED_CONFIRM && row.served_at !== null ? seconds(row.served_at + BigInt(CONFIRM_MS)) : 0n,
       },
       payLeftTime: state === OrderState.NEED_PAY ? left(row.created_at, PAY_MS) : 0n,

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { Auth } from '#proto/auth/auth_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import { EvaluationType } from '#proto/gameaccompany/enums_pb';
 import {
   FlashOrderGameType,
   FlashOrderMatchStatus,
@@ -60,6 +61,21 @@ test('an order is paid once, served, confirmed and reviewed', async () => {
   expect(items).toMatchObject([{ evaluation: 'Won it all', nickname: 'Ana' }]);
   const received = await serves.getInfoList({ isCompanion: true });
   expect(received).toMatchObject({ receivedBlueDiamond: 96n, notArrivedBlueDiamond: 0n, loadMore: '' });
+});
+
+test('who says nothing for a week has no say any more, and changes no score', async () => {
+  const { companion, buys, place } = await meet();
+  const orderId = await place();
+  await buys.pay({ orderId, price: 120 });
+  service.database.run('UPDATE companion_order SET state = ?, ended_at = ? WHERE id = ?', [
+    OrderState.FINISHED_BY_COMPANION,
+    service.now() - 7 * 24 * 3_600_000,
+    BigInt(orderId),
+  ]);
+  await expect(buys.evaluate({ orderId, scoreSkill: 2, scoreAttitude: 2 })).rejects.toThrow('review');
+  const { gameAccompanyOrderInfo } = await buys.getInfo({ orderId });
+  expect(gameAccompanyOrderInfo!.order).toMatchObject({ evaluationType: EvaluationType.EVALUATION_TYPE_SYSTEM, scoreSkill: 0 });
+  expect((await buys.getItsAccompanyOrderEvaluate({ companionUid: companion.uid })).totalCount).toBe(0);
 });
 
 test('the two read in their conversation what becomes of an order', async () => {

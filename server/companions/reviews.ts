@@ -19,6 +19,17 @@ const LOOKED_THROUGH = 200;
 const LONGEST_REVIEW = 300;
 const MOST_POINTS = 10;
 const MOST_COMMENTS = 3;
+/** So long after the end of an order its customer may say how it was. */
+const REVIEW_MS = 7 * 24 * 3_600_000;
+
+/** Who judged an order, and when: after a week without a word it counts as judged, with no score. */
+export function judgementOf({ now }: Service, { state, ended_at, evaluated_at }: OrderRow): { type: EvaluationType; at: bigint } {
+  if (evaluated_at !== null) return { type: EvaluationType.EVALUATION_TYPE_USER, at: evaluated_at };
+  const until = (ended_at ?? BigInt(now())) + BigInt(REVIEW_MS);
+  return finished.includes(Number(state)) && until <= now()
+    ? { type: EvaluationType.EVALUATION_TYPE_SYSTEM, at: until }
+    : { type: EvaluationType.EVALUATION_TYPE_UNDEFINED, at: 0n };
+}
 
 interface Review {
   evaluation: string;
@@ -62,6 +73,8 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const order = orderOf(service, orderId, uid);
     if (order.uid !== uid) throw refusal(Code.PermissionDenied, 'CANNOT_EVALUATE', 'This order can’t be reviewed');
+    if (judgementOf(service, order).type === EvaluationType.EVALUATION_TYPE_SYSTEM)
+      throw refusal(Code.DeadlineExceeded, 'CANNOT_EVALUATE', 'This order can’t be reviewed');
     evaluate(service, order, { evaluation, comments, scoreSkill, scoreAttitude });
     return {};
   });

@@ -1,7 +1,9 @@
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
+import { lookupMessage } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import { CapsuleButton } from '#ui/CapsuleButton';
 import { TapGuard } from '#ui/TapGuard';
 import { useFetched } from '#ui/useFetched';
 import { DiscountBar } from './orders/DiscountBar';
@@ -48,16 +50,31 @@ function Playmates({ title, class: className }: PlaymateStripProps) {
       )}
       <div class="scrollbar-none flex gap-3 overflow-x-auto px-4 pt-1 pb-2">
         {answer.skillCover.map(({ uid, nickname, currentSkillIntroduction: skill }) => (
-          <TapGuard
-            key={skill!.skillId}
-            class="flex w-20 shrink-0 flex-col items-center gap-1"
-            onTap={() => void openPage('ladderPlayers/skillDetail', { uid, collectionId: skill!.collectionId })}
-          >
-            <OnlineAvatar uid={uid} size={56} />
-            <bdi class="max-w-full truncate text-xs">{nickname}</bdi>
-            <span class="max-w-full truncate text-2xs text-ink-quiet">{skill!.skillLocalizedName}</span>
-            <Amount value={skill!.price?.discountedPrice ?? 0} class="text-gold text-sm" />
-          </TapGuard>
+          <div key={skill!.skillId} class="flex w-20 shrink-0 flex-col items-center gap-1.5">
+            <TapGuard
+              class="flex w-full flex-col items-center gap-1"
+              onTap={() => void openPage('ladderPlayers/skillDetail', { uid, collectionId: skill!.collectionId })}
+            >
+              <OnlineAvatar uid={uid} size={56} />
+              <bdi class="max-w-full truncate text-xs">{nickname}</bdi>
+              <span class="max-w-full truncate text-2xs text-ink-quiet">{skill!.skillLocalizedName}</span>
+              <Amount value={skill!.price?.discountedPrice ?? 0} class="text-gold text-sm" />
+            </TapGuard>
+            <CapsuleButton
+              size="small"
+              class="max-w-full"
+              onPress={() =>
+                void openPage('orderConfirm', {
+                  id: skill!.collectionId,
+                  uid,
+                  from: 'from_skill_info',
+                  from_function: 'LadderChattingLimitWidget',
+                })
+              }
+            >
+              {lookupMessage('ladder_player_place_an_order')}
+            </CapsuleButton>
+          </div>
         ))}
       </div>
     </section>

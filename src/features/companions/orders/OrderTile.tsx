@@ -34,9 +34,10 @@ function textsOf(order: CompanionOrder): Texts {
   return endOf(order) === 'finished' ? finished : (texts[order.orderState] ?? closed);
 }
 
-/** What waits for somebody stands out, and so does what goes on now. */
+/** What waits for somebody stands out, and so does what goes on now; what came to nothing fades. */
 function colourOf(order: CompanionOrder): string {
-  if (endOf(order)) return 'text-ink-quiet';
+  const end = endOf(order);
+  if (end) return end === 'finished' ? 'text-ink' : 'text-ink-quiet';
   return order.orderState === OrderState.TRANSACTION ? 'text-link' : 'text-danger';
 }
 
@@ -52,8 +53,13 @@ export function OrderTile({ order }: { order: CompanionOrder }) {
       <TapGuard class="flex w-full flex-col gap-2 p-4 text-start" onTap={() => void openPage('orderDetail', { orderId: order.orderId })}>
         <span class="flex w-full items-center gap-3 border-divider border-b pb-3">
           <AvatarImage uid={uid} size={40} />
-          <span class="min-w-0 flex-1 truncate font-semibold text-sm">
-            <bdi class="own-end">{name}</bdi>
+          <span class="flex min-w-0 flex-1 flex-col">
+            <span class="truncate font-semibold text-sm">
+              <bdi class="own-end">{name}</bdi>
+            </span>
+            <span dir="ltr" class="self-start text-2xs text-ink-quiet">
+              {order.orderId}
+            </span>
           </span>
           <span class={`font-semibold text-xs ${colourOf(order)}`}>{lookupMessage(state)}</span>
         </span>
@@ -73,7 +79,7 @@ export function OrderTile({ order }: { order: CompanionOrder }) {
           )}
         </span>
       </TapGuard>
-      {buyer ? <Steps order={order} /> : order.evaluationAt > 0n && <CustomerReview order={order} />}
+      {buyer ? <Steps order={order} /> : order.scoreSkill > 0 && <CustomerReview order={order} />}
     </article>
   );
 }

@@ -7,6 +7,7 @@ import { loadComplaints, loadPhrases, type Phrase } from '#features/people/phras
 import { canPay, coins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
+import { EvaluationType } from '#proto/gameaccompany/enums_pb';
 import { Order, RefundState } from '#proto/gameaccompany/order_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
@@ -160,22 +161,30 @@ export function review(order: CompanionOrder): Promise<void> {
   return showSheet((sheet) => <ReviewSheet order={order} close={sheet.close} />, { title: lookupMessage('order_rate_pop_rate_title') });
 }
 
-const MyReview = ({ order: { scoreSkill, scoreAttitude, evaluation, comments, skillSnapshot } }: { order: CompanionOrder }) => (
-  <div class="flex flex-col gap-3 px-5 pt-2 pb-6 text-sm">
-    {judgedIn(skillSnapshot?.collectionId).map((label, index) => (
-      <p key={label} class="flex items-center justify-between gap-3">
-        {lookupMessage(label)}
-        <Stars score={(index ? scoreAttitude : scoreSkill) / 2} />
-      </p>
-    ))}
-    <CommentChips comments={comments} />
-    {evaluation && (
-      <p dir="auto" class="rounded-card-small bg-fill p-3">
-        {evaluation}
-      </p>
-    )}
-  </div>
-);
+function MyReview({
+  order: { scoreSkill, scoreAttitude, evaluation, evaluationType, comments, skillSnapshot },
+}: {
+  order: CompanionOrder;
+}) {
+  const isLate = evaluationType === EvaluationType.EVALUATION_TYPE_SYSTEM;
+  const words = isLate ? lookupMessage('accompany_system_default_comment_text') : evaluation;
+  return (
+    <div class="flex flex-col gap-3 px-5 pt-2 pb-6 text-sm">
+      {judgedIn(skillSnapshot?.collectionId).map((label, index) => (
+        <p key={label} class="flex items-center justify-between gap-3">
+          {lookupMessage(label)}
+          <Stars score={(index ? scoreAttitude : scoreSkill) / 2} />
+        </p>
+      ))}
+      <CommentChips comments={comments} />
+      {words && (
+        <p dir="auto" class="rounded-card-small bg-fill p-3">
+          {words}
+        </p>
+      )}
+    </div>
+  );
+}
 
 const FEW_STARS = 2;
 const MOST_COMMENTS = 3;

@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
+import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
@@ -16,6 +17,7 @@ import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { GetSkillDetailInfoResp, SkillDetail } from '#proto/game_accompany/skills_pb';
 import type { GetItsAccompanyOrderEvaluateResponse } from '#proto/gameaccompany/evaluations_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
+import { LimitedTopUp } from '#proto/limitedtopup/limitedtopup_pb';
 import { BubbleBox } from '#ui/BubbleBox';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showActionSheet } from '#ui/overlay';
@@ -43,6 +45,7 @@ const HINT_MS = 3000;
 
 /** What one companion offers in one game, and what customers say of it. */
 export default function SkillDetailPage({ parameters: { uid = 0n, collectionId = '' }, page }: PageProps<'ladderPlayers/skillDetail'>) {
+  const isOwn = uid === currentUserId.value;
   const detail = useSignal<SkillDetail | undefined>(undefined);
   const level = useSignal<GetSkillDetailInfoResp['accompanyLevel']>(undefined);
   const reviews = useSignal<GetItsAccompanyOrderEvaluateResponse | undefined>(undefined);
@@ -71,9 +74,12 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
   useEffect(() => {
     void refresh();
     awaitGreeting(uid, page.scope);
+    if (isOwn) return;
+    unaryCall(LimitedTopUp.method.tryCreatePackageForGameAccompany, { gameAccompanyUid: uid }, { silent: true }).catch((error) =>
+      logWarn('companions', 'no offer is made', error),
+    );
   }, []);
 
-  const isOwn = uid === currentUserId.value;
   async function edit() {
     // Skills stand in the order of the companion; without this one, the first of the others comes first.
     const nextCollectionId = detail.peek()?.otherSkillIntroduction[0]?.collectionId ?? '';
@@ -143,12 +149,16 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
   return (
     <section class="relative flex flex-col items-center gap-2 rounded-card bg-surface px-4 py-6 text-center">
       {level && <Picture name={level} class="absolute inset-e-3 top-3 size-15" />}
-      <TapGuard label={nickname} onTap={() => void openPage('myHome', { uid, name: nickname })}>
+      <TapGuard class="flex flex-col items-center gap-2" onTap={() => void openPage('myHome', { uid, name: nickname })}>
         <OnlineAvatar uid={uid} size={96} />
+        <h1 class="font-bold text-xl">
+          <PersonName uid={uid} name={nickname} />
+        </h1>
+        <span class="flex items-center text-ink-quiet text-xs">
+          {lookupMessage('ladder_players_detail_profile_entrance')}
+          <Picture name="assets/my/ic_arrow_gray_normal_bright.webp" class="size-3" />
+        </span>
       </TapGuard>
-      <h1 class="font-bold text-xl">
-        <PersonName uid={uid} name={nickname} />
-      </h1>
       <p class="flex items-center gap-1 font-semibold text-ink-quiet text-sm">
         <GenderSign gender={gender} class="size-4" />
         {age > 0 && `${age} · `}

@@ -4,6 +4,7 @@ import { currentLanguage, lookupMessage, type PlainMessageKey } from '#l10n';
 import type { ScoreDetail } from '#proto/gameaccompany/companion_tags_pb';
 import type { GetItsAccompanyOrderEvaluateResponse, ItsAccompanyOrderEvaluate } from '#proto/gameaccompany/evaluations_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
+import { formatCompactNumber } from '#ui/compactNumber';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Stars } from './Stars';
 
@@ -51,7 +52,10 @@ function Scores({ detail, judged: [ability, attitude] }: { detail: ScoreDetail |
   ] as const;
   return (
     <div class="flex items-center gap-4 rounded-card-small bg-fill px-4 py-3">
-      <b class="text-2xl text-gold">{detail.avgScoreComposite}</b>
+      <p class="flex flex-col items-center text-2xs text-ink-quiet">
+        <b class="text-2xl text-gold">{detail.avgScoreComposite}</b>
+        {lookupMessage('skill_ratings', { n: formatCompactNumber(detail.evaluationCount) })}
+      </p>
       <dl class="flex flex-1 flex-col gap-1 text-xs">
         {scores.map(([label, score]) => (
           <div key={label} class="flex items-center justify-between gap-2">

@@ -120,7 +120,8 @@ function Closed({ opening }: { opening: Opening }) {
 
 /** What was in it for the person, and the way on. */
 function Result({ opening, close }: LuckyBagProps) {
-  const { id: redPacketId, roomId, senderUid, totalAmount } = opening.info.value!;
+  const { id: redPacketId, roomId, senderUid } = opening.info.value!;
+  const grabbed = opening.grabbedAmount.value;
   const isOpened = opening.state.value === 'opened';
   const isUnfollowed = opening.answer.value?.result === RedPacketOpenResult.RED_PACKET_OPEN_RESULT_CONDITION_FAILED;
   const thank = async () => {
@@ -135,7 +136,8 @@ function Result({ opening, close }: LuckyBagProps) {
       {isOpened ? (
         <>
           <p class="relative mt-2 text-xl">{lookupMessage('red_packet_you_got')}</p>
-          <Amount coins={opening.grabbedAmount.value ?? totalAmount} class="mt-1" />
+          {/* Of a bag that was opened earlier it is known a moment later. */}
+          <Amount coins={grabbed ?? 0n} class={grabbed === undefined ? 'invisible mt-1' : 'mt-1'} />
         </>
       ) : (
         <p class="relative mt-9 line-clamp-4 text-lg">{lookupMessage(isUnfollowed ? 'red_packet_follow_failed' : 'red_packet_too_slow')}</p>
