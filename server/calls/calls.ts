@@ -35,7 +35,8 @@ export interface Call {
   promised: bigint | null;
 }
 
-export const RING_MS = 60_000;
+/** Whoever has to make themselves seen is waited for a little less. */
+const ringMs = (hasPictures: boolean): number => (hasPictures ? 60_000 : 70_000);
 /** For so long both wait for a connection that broke. */
 const LOST_MS = 30_000;
 /** A caller who closes the app doesn't ring on. Loading it anew takes less. */
@@ -135,7 +136,7 @@ export function invite(service: Service, { caller, callee, hasPictures, price, i
     }
     leaveRoom(service, caller);
     tellBoth(service, call, Change.TYPE_DEFAULT);
-    tellAway(service, call, hasPictures ? 'Video call' : 'Invites you to a voice call', RING_MS / 1000);
+    tellAway(service, call, hasPictures ? 'Video call' : 'Invites you to a voice call', ringMs(hasPictures) / 1000);
     return call;
   });
 }
@@ -197,7 +198,7 @@ export function followCalls(service: Service): void {
 function followRing(service: Service, call: Call): void {
   const { database, now } = service;
   const at = now();
-  if (at - Number(call.invited_at) >= RING_MS) end(service, call, Change.TYPE_NO_ANSWER_END);
+  if (at - Number(call.invited_at) >= ringMs(Boolean(call.has_pictures))) end(service, call, Change.TYPE_NO_ANSWER_END);
   else if (service.isConnected(call.caller)) database.run('UPDATE call SET together_at = ? WHERE id = ?', [at, call.id]);
   else if (call.together_at && at - Number(call.together_at) > GONE_MS) end(service, call, Change.TYPE_CANCEL_END);
 }

@@ -2,13 +2,13 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { Profile } from '#proto/profile/profile_pb';
 import { PushMessageSchema } from '#proto/profile/pushes_pb';
-import type { OperateTagsResponseSchema } from '#proto/profile/tags_pb';
+import { type OperateTagsResponseSchema, UpdateTagsSource } from '#proto/profile/tags_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import { tellGameCards } from '#server/room/seats';
 import type { Router, Service } from '#server/service';
 import { forgetAlbum } from './album';
-import { collectionFor, saveTags } from './tags';
+import { chosenIn, collectionFor, forgetRecord, saveTags } from './tags';
 
 /** A card has changed: the person's own devices read it again, and rooms show it on their seat. */
 export function tellTags(service: Service, uid: bigint): void {
@@ -33,9 +33,14 @@ export function routes(router: Router, service: Service) {
         textInput?.value ? [textInput.value] : (tagsSelectorInput?.tags ?? []).flatMap((tag) => (tag.selected ? tag.id : [])),
       ]),
     );
+    // New people are asked only the first questions; what their screenshots have told beyond that stays.
+    const isNew = operation.value?.source === UpdateTagsSource.UPDATE_TAGS_SOURCE_REGISTER;
+    const known = isNew ? chosenIn(service, uid, tags.id) : {};
+    // Whoever has cleared their card sends it without what was read from the game.
+    if (!isNew && !tags.sections.some(({ mlbbRecordV2 }) => mlbbRecordV2)) forgetRecord(service, uid, tags.id);
     const { details } = tags.details ?? {};
     const order = details?.case === 'personalityTagDetails' ? details.value.sortedPersonalityTags : [];
-    saveTags(service, uid, tags.id, { ...chosen, order });
+    saveTags(service, uid, tags.id, { ...known, ...chosen, order });
     tellTags(service, uid);
     return { result: { case: 'updateTag', value: { tags: collectionFor(service, uid, tags.id, languageOf(context)) } } };
   });

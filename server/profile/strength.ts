@@ -15,7 +15,7 @@ import { tellTags } from './choosingTags';
 import { type GameRecord, type Played, powerOf, recordSection, saveRecord } from './gameRecords';
 import { heroes } from './heroes';
 import { collections, tagId } from './tagCollections';
-import { collectionFor, RANKED_GAME, saveTags, standingOf } from './tags';
+import { chosenIn, collectionFor, RANKED_GAME, saveTags, standingOf } from './tags';
 
 type Result = MessageInitShape<typeof IdentificationResultSchema>;
 
@@ -86,12 +86,8 @@ const hashOf = (picture: Uint8Array) => createHash('sha256').update(picture).dig
 
 /** The rank, the figures and the heroes beside them stand on the card at once; what else it says stays. */
 function keepProof(service: Service, uid: bigint, rank: string, record: GameRecord, favourites: readonly string[]): void {
-  const { chosen } = service.database.get<{ chosen: string }>('SELECT chosen FROM person_tags WHERE uid = ? AND collection = ?', [
-    uid,
-    RANKED_GAME,
-  ]) ?? { chosen: '{}' };
   const read = { [question.id]: [tagId(question, rank)], ...(favourites.length && { hero: favourites }) };
-  saveTags(service, uid, RANKED_GAME, { ...JSON.parse(chosen), ...read });
+  saveTags(service, uid, RANKED_GAME, { ...chosenIn(service, uid, RANKED_GAME), ...read });
   saveRecord(service, uid, RANKED_GAME, record);
 }
 

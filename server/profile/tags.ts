@@ -68,6 +68,15 @@ export function saveTags({ database }: Service, uid: bigint, collectionId: strin
   );
 }
 
+/** What somebody has told about themselves in one collection */
+export function chosenIn({ database }: Service, uid: bigint, collectionId: string): Chosen {
+  const row = database.get<{ chosen: string }>('SELECT chosen FROM person_tags WHERE uid = ? AND collection = ?', [uid, collectionId]);
+  return row ? JSON.parse(row.chosen) : {};
+}
+
+export const forgetRecord = ({ database }: Service, uid: bigint, collectionId: string): void =>
+  void database.run('UPDATE person_tags SET record = NULL WHERE uid = ? AND collection = ?', [uid, collectionId]);
+
 const MOST_ASKED = 100;
 
 /** One of somebody's collections of tags; without a choice, what there is to choose from. */

@@ -5,6 +5,7 @@ import { addGameCard } from '#features/profile/gameCards/addGameCard';
 import { editGameCard } from '#features/profile/gameCards/editGameCard';
 import { fieldsOfCard, gameCardColour, rankOfCard } from '#features/profile/gameCards/gameCard';
 import { lookupMessage } from '#l10n';
+import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { games, loadGames } from './games';
 
@@ -23,6 +24,11 @@ export function ChooseGameCard({ chosen, onChoose }: ChooseGameCardProps) {
     const added = myProfile.peek()?.gameTags.find(({ id }) => !before.has(id));
     if (added) onChoose(added.id);
   }
+  /** Without its game card nothing is written for a game. */
+  async function edit(card: TagCollection) {
+    await editGameCard(card);
+    if (!myProfile.peek()?.gameTags.some(({ id }) => id === card.id)) onChoose('');
+  }
   return (
     <div class="-mx-4 scrollbar-none flex shrink-0 gap-2 overflow-x-auto px-4">
       {cards.map((card) => {
@@ -37,7 +43,7 @@ export function ChooseGameCard({ chosen, onChoose }: ChooseGameCardProps) {
             aria-pressed={isChosen}
             class={`pressable relative flex h-15 w-41 shrink-0 items-center gap-2 rounded-card border-2 bg-(--game) px-2 text-start ${isChosen ? 'border-accent' : 'border-transparent'}`}
             style={{ '--game': gameCardColour(id) }}
-            onClick={() => (isChosen ? void editGameCard(card) : onChoose(id))}
+            onClick={() => (isChosen ? void edit(card) : onChoose(id))}
           >
             {picture && <Picture name={picture} class="size-9 shrink-0 rounded-chip" />}
             <span class="min-w-0 flex-1">

@@ -8,6 +8,7 @@ import { deviceId } from '#platform/device';
 import { Auth } from '#proto/auth/auth_pb';
 import { Gender } from '#proto/core/enums_pb';
 import { runWithLoading, showToast } from '#ui/overlay';
+import { countryFor } from '../countries/countries';
 import { keepLogin } from '../session/login';
 import { deviceStatistics } from '../signIn/deviceStatistics';
 import { loginSession, outsideProfile } from '../signIn/loginSession';
@@ -86,7 +87,7 @@ async function requestSignUp() {
     nickname: nickname.value.trim(),
     gender: gender.value || Gender.MALE,
     birthday: outside?.birthday ?? defaultBirthday,
-    country: outside?.country || countryCode.value,
+    country: outside?.country || countryCode.value || countryFor()?.code,
     language: currentLanguage.value,
     password: password.value,
     invCode: invitationCode.value.trim(),

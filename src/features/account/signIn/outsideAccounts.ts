@@ -1,4 +1,4 @@
-import { fromBinary, type MessageInitShape } from '@bufbuild/protobuf';
+import { create, fromBinary, type MessageInitShape } from '@bufbuild/protobuf';
 import { AnySchema, anyUnpack } from '@bufbuild/protobuf/wkt';
 import { signal } from '@preact/signals';
 import { logError, logInfo, logWarn } from '#core/log';
@@ -80,19 +80,20 @@ async function verifyOutsideCredential(credential: Request) {
   if (await signInWithValidatedToken(rawToken, bindedUid)) return;
   const profile = profileInToken(rawToken);
   setOutsideProfile(profile);
-  if (profile?.nickname) loginSession.nickname.value = profile.nickname;
+  if (profile.nickname) loginSession.nickname.value = profile.nickname;
   void openPage('login/registerBasicFill');
 }
 
 /** What the service says about the person in the readable part of their token. */
-function profileInToken(token: string): SocialInfo | undefined {
+function profileInToken(token: string): SocialInfo {
   try {
     const { sub } = JSON.parse(new TextDecoder().decode(bytesOf(token.split('.')[1] ?? '')));
-    return anyUnpack(fromBinary(AnySchema, bytesOf(sub)), SocialInfoSchema);
+    const told = anyUnpack(fromBinary(AnySchema, bytesOf(sub)), SocialInfoSchema);
+    if (told) return told;
   } catch {
     logInfo('verifySocial', 'the token tells nothing about the person');
-    return undefined;
   }
+  return create(SocialInfoSchema); // who comes from elsewhere needs no password here, whatever is known of them
 }
 
 const bytesOf = (base64: string) => Uint8Array.from(atob(base64.replaceAll('-', '+').replaceAll('_', '/')), (char) => char.charCodeAt(0));

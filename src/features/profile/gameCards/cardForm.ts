@@ -1,12 +1,13 @@
 import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import { refreshMyProfile } from '#features/account';
+import { sessionScope } from '#core/session';
+import { myProfile, refreshMyProfile } from '#features/account';
 import { registrationProblem, sectionValidityMessage, unfinishedSections } from '#features/account/tags/validity';
 import { lookupMessage } from '#l10n';
 import { TagCollectionType } from '#proto/core/enums_pb';
 import { MlbbRecordV2IdentifyStatus } from '#proto/core/tags/mlbb_pb';
-import type { TagCollection } from '#proto/core/tags/tags_pb';
+import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { runWithLoading, showActionSheet, showLocalizedToast, showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
 import { createAlbum } from '../album/album';
@@ -31,6 +32,7 @@ export function createCardForm(saved: TagCollection, close: (isSaved: boolean) =
   const album = createAlbum(saved.id);
   void album.load().catch((error) => logWarn('game_card', 'the screenshots are not known', error));
 
+  let isCleared = false;
   const isBusy = () => saved.id === CHECKED_GAME && isEvaluating.peek();
 
   /** A rank that was read from the game is no longer proven once it is changed. */
@@ -47,7 +49,7 @@ export function createCardForm(saved: TagCollection, close: (isSaved: boolean) =
 
   async function save() {
     if (isBusy()) return showLocalizedToast('game_orc_identifying');
-    const tags = card.peek();
+    const tags = isCleared ? card.peek() : withNews(card.peek(), saved);
     const unfinished = unfinishedSections(tags);
     missing.value = unfinished.map(({ id }) => id);
     if (unfinished.length) {
@@ -62,11 +64,24 @@ export function createCardForm(saved: TagCollection, close: (isSaved: boolean) =
     }
   }
 
+  /** Nobody has to wait here until their screenshots have been read. */
+  function saveOnceRead() {
+    showLocalizedToast('game_orc_identifying');
+    const stop = sessionScope().own(
+      isEvaluating.subscribe((isRunning) => {
+        if (isRunning) return;
+        stop();
+        void save();
+      }),
+    );
+  }
+
   /** Whoever leaves keeps what they have changed, unless something is missing that a card needs. */
   async function mayLeave(): Promise<boolean> {
     if (!isChanged.peek() && !album.hasChanges.peek()) return true;
     if (!unfinishedSections(card.peek()).length) {
-      await save(); // which says so when it fails; without a network nobody is kept here
+      if (isBusy()) saveOnceRead();
+      else await save(); // which says so when it fails; without a network nobody is kept here
       return true;
     }
     const message = lookupMessage('game_card_submit_validate_dialog_title');
@@ -77,6 +92,7 @@ export function createCardForm(saved: TagCollection, close: (isSaved: boolean) =
 
   function clear() {
     card.value = emptied(card.peek());
+    isCleared = true;
     for (const picture of album.pictures.peek()) album.remove(picture);
     round.value += 1;
     isChanged.value = true;
@@ -104,6 +120,17 @@ export function createCardForm(saved: TagCollection, close: (isSaved: boolean) =
   }
 
   return { card, missing, album, round, change, save, mayLeave, askToRemove };
+}
+
+/** What the person hasn't changed in the form is as it stands now: their screenshots may have been read since it was opened. */
+function withNews(form: TagCollection, saved: TagCollection): TagCollection {
+  const now = myProfile.peek()?.gameTags.find(({ id }) => id === form.id);
+  if (!now) return form;
+  const isRead = isIdentified(recordOfCard(now)) && !isIdentified(recordOfCard(saved));
+  const changed = form.sections.filter(
+    (section) => !saved.sections.includes(section) && !(isRead && (section.mlbbRecordV2 || section.wellKnownType === WellKnownType.RANK)),
+  );
+  return { ...form, sections: now.sections.map((section) => changed.find(({ id }) => id === section.id) ?? section) };
 }
 
 const withoutProof = (card: TagCollection): TagCollection => ({
