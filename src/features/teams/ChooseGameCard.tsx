@@ -14,12 +14,25 @@ interface ChooseGameCardProps {
   onChoose: (gameId: string) => void;
 }
 
-/** One's own game cards, to write a team card for. A tap on the chosen one changes it. */
+const ownCards = () => (myProfile.value?.gameTags ?? []).filter(({ id }) => games.value.some((game) => game.id === id));
+
+/** One's own game cards, to write a team card for. The first is chosen; who has none is asked for one. A tap on the chosen one changes it. */
 export function ChooseGameCard({ chosen, onChoose }: ChooseGameCardProps) {
-  useEffect(() => void loadGames(), []);
-  const cards = (myProfile.value?.gameTags ?? []).filter(({ id }) => games.value.some((game) => game.id === id));
+  const cards = ownCards();
+  useEffect(() => {
+    let isHere = true;
+    void loadGames().then(() => {
+      if (!isHere || !games.peek().length || !myProfile.peek()) return;
+      const [first] = ownCards();
+      if (first) onChoose(first.id);
+      else void add();
+    });
+    return () => {
+      isHere = false;
+    };
+  }, []);
   async function add() {
-    const before = new Set(cards.map(({ id }) => id));
+    const before = new Set(ownCards().map(({ id }) => id));
     await addGameCard();
     const added = myProfile.peek()?.gameTags.find(({ id }) => !before.has(id));
     if (added) onChoose(added.id);

@@ -159,6 +159,10 @@ const DAY_S = 86_400;
 /** From then on a card looks forgotten. */
 const OLD_AFTER_DAYS = 3;
 
+/** A card whose game card is gone would say nothing of how they play: that comes first then. */
+const renew = (card: WantedPost) =>
+  myProfile.peek()?.gameTags.some(({ id }) => id === card.collectionId) ? renewCard(card) : editCardOf(card.collectionId);
+
 /** The person's own cards, the one for the chosen game first. */
 function OwnCards({ cards }: { cards: readonly WantedPost[] }) {
   return (
@@ -171,7 +175,7 @@ function OwnCards({ cards }: { cards: readonly WantedPost[] }) {
           action={
             <>
               {Date.now() / 1000 - Number(card.updateAt) > OLD_AFTER_DAYS * DAY_S && (
-                <CapsuleButton size="small" class="shrink-0" onPress={() => renewCard(card)}>
+                <CapsuleButton size="small" class="shrink-0" onPress={() => renew(card)}>
                   {lookupMessage('play_wall_release_page_repost')}
                 </CapsuleButton>
               )}

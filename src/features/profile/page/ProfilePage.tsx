@@ -5,6 +5,7 @@ import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
+import { createNewMark } from '#core/store/newMark';
 import { myProfile, myUserInfo } from '#features/account';
 import { awaitGreeting } from '#features/companions/greeting';
 import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
@@ -20,6 +21,7 @@ import { Friendship } from '#proto/friendship/friendship_pb';
 import type { Photo } from '#proto/profile/pictures_pb';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
+import { RedDot } from '#ui/badges';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { useHeaderFade } from '#ui/headerFade';
 import { showNewAvatar } from '#ui/pictures/addresses';
@@ -38,6 +40,8 @@ import { UserHomeActionBar } from './UserHomeActionBar';
 import { profileSeenBefore, rememberProfile } from './visited';
 
 const DIALOG_AFTER_MS = 800;
+
+const editMark = createNewMark('showed_home_page_edit_red_point', { ofDevice: true });
 
 const countContacts = (uid: bigint) => unaryCall(Friendship.method.getUserCounts, { uid });
 
@@ -205,8 +209,15 @@ function TopBar({ uid, groupId, nickname = '', isMine }: TopBarProps) {
               <CompactIconButton label={lookupMessage('my_photo_new_title')} onPress={() => void openPage('myPhoto')}>
                 <Picture name="assets/home/profile_home_photo_entry_icon.webp" class="size-6" />
               </CompactIconButton>
-              <CompactIconButton label={lookupMessage('my_edit')} onPress={() => void openPage('my', { source: 'edit' })}>
+              <CompactIconButton
+                label={lookupMessage('my_edit')}
+                onPress={() => {
+                  editMark.clear();
+                  void openPage('my', { source: 'edit' });
+                }}
+              >
                 <Picture name="assets/my/ic_edit_grey.webp" class="size-6" />
+                {editMark.isDue() && <RedDot size={8} class="absolute end-0 top-0" />}
               </CompactIconButton>
             </>
           ) : (
