@@ -15,7 +15,7 @@ import { moveCoins } from '#server/wallet/wallet';
 import { backgroundOf, hasFixedBackground, needManager, type Room, roomOf, tellRoom } from './rooms';
 
 const DAY_MS = 86_400_000;
-const STORE = `/omcCommonality/package/?fullScreen=0&type=${DecorationType.CHANNEL_BACKGROUND}`;
+const STORE = `/omcCommonality/store/?fullScreen=0&type=${DecorationType.CHANNEL_BACKGROUND}`;
 
 /** Pictures for the back of any room; a room has that of its tab until it chooses one. */
 const choices: readonly (readonly [string, readonly [string, string]])[] = [

@@ -23,6 +23,8 @@ const kinds: readonly [DecorationType, string][] = [
 ];
 const texts = [
   'Decorations',
+  'Store',
+  'You have nothing here yet.',
   'Wear',
   'Take off',
   'days left',

@@ -10,7 +10,6 @@ import { webLink } from './webLink';
 /** Rows on "Me" that lead to pages of the service, and what is new there: it stands at their end, one after the other. */
 const menus: readonly { name: string; icon: string; link: string; tells?: typeof rewardedTasks }[] = [
   { name: 'Tasks of today', icon: 'glowing-star', link: '/omcCommonality/tasks/?fullScreen=0', tells: rewardedTasks },
-  { name: 'Golden beans', icon: 'bean', link: '/omcCommonality/beans/?fullScreen=0' },
 ];
 
 export function routes(router: Router, service: Service) {

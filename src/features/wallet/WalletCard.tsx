@@ -1,13 +1,22 @@
 import { useEffect } from 'preact/hooks';
 import { currentHomeTab } from '#core/pages/home';
+import { unaryCall } from '#core/rpc';
+import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
+import { GoldenBeanApi } from '#proto/kesto/activity/golden_bean_pb';
 import { formatCoins } from '#ui/compactNumber';
+import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { SectionList, SettingRow } from '#ui/rows';
+import { useFetched } from '#ui/useFetched';
 import { balances, coins, refreshCoinsQuietly } from './balances';
 import { openWallet } from './openWallet';
 
-/** The coins and crystals that the person has, what they have earned from others, and the way to all of it. */
+const icon = (name: PictureName) => <Picture name={name} class="size-6 shrink-0" />;
+/** A page on which coins are spent */
+const openShop = (path: string) => openWebPage(`/omcCommonality/${path}/?fullScreen=0`).then(refreshCoinsQuietly);
+
+/** The coins and crystals that the person has, what they have earned from others, how to get more, and what to spend them on. */
 export function WalletCard() {
   const isShown = currentHomeTab.value === 'me';
   useEffect(() => {
@@ -16,6 +25,7 @@ export function WalletCard() {
   const { amethyst, blueDiamonds } = balances.value;
   return (
     <SectionList class="shrink-0 overflow-hidden rounded-card-small">
+      <EarnBanner />
       <button
         type="button"
         class="pressable flex w-full items-center gap-3 bg-linear-to-r from-gold/30 to-gold/10 p-4 text-start rtl:bg-linear-to-l"
@@ -29,19 +39,38 @@ export function WalletCard() {
         <span class="shrink-0 rounded-full bg-ink px-4 py-2 font-semibold text-surface text-xs">{lookupMessage('present_recharge')}</span>
       </button>
       <SettingRow
-        icon={<Picture name="assets/championship/ic_game_crystal.webp" class="size-6 shrink-0" />}
+        icon={icon('assets/championship/ic_game_crystal.webp')}
         title={lookupMessage('crystal')}
         value={formatCoins(amethyst)}
         onTap={() => openWallet({ currency: 'crystal', from: 'me_crystal' })}
       />
       {blueDiamonds > 0 && (
         <SettingRow
-          icon={<Picture name="assets/ladder_players/ico_diamond_blue.webp" class="size-6 shrink-0" />}
+          icon={icon('assets/ladder_players/ico_diamond_blue.webp')}
           title={lookupMessage('ladder_blue_diamond')}
           value={formatCoins(blueDiamonds)}
           onTap={() => openWallet({ currency: 'diamond', from: 'me_diamond' })}
         />
       )}
+      <SettingRow icon={icon('assets/home/ic_store.webp')} title={lookupMessage('my_store')} onTap={() => openShop('store')} />
+      <SettingRow icon={icon('assets/home/ic_decoration.webp')} title={lookupMessage('my_decoration')} onTap={() => openShop('package')} />
     </SectionList>
+  );
+}
+
+/** The way to what one gets for nothing, where the service has such a page. */
+function EarnBanner() {
+  const page = useFetched(() => unaryCall(GoldenBeanApi.method.getOnlineGoldenBeanWidget, {}, { silent: true }))?.earnH5Url;
+  if (!page) return null;
+  return (
+    <button
+      type="button"
+      class="pressable flex min-h-12 w-full items-center gap-2.5 bg-linear-to-r from-[#FF8A98] to-[#FF4355] px-4 text-start font-semibold text-sm text-white rtl:bg-linear-to-l"
+      onClick={() => void openWebPage(page)}
+    >
+      <Picture name="assets/my/profile_home_earn_ic.png" class="size-8 shrink-0" />
+      <span class="min-w-0 flex-1">{lookupMessage('profile_home_tab_earn_title')}</span>
+      <Picture name="assets/home/ic_arrow_right_small.webp" class="size-4 shrink-0" />
+    </button>
   );
 }

@@ -1,14 +1,19 @@
 const { make } = app;
 const FRAMES = 1;
+/** The store has all that there is; the other page has what the person owns. */
+const isStore = 'store' in document.documentElement.dataset;
 
 async function show() {
   const { uid, token, languageCode: language } = await app.ask('getBaseInfo');
   const { texts, coins, kinds: all } = await app.fetchAs(token, 'decorations', { language });
   const wanted = new URLSearchParams(location.search).get('type');
-  const kinds = wanted ? all.filter(({ type }) => `${type}` === wanted) : all;
+  const kinds = all
+    .filter(({ type }) => !wanted || `${type}` === wanted)
+    .map((kind) => ({ ...kind, items: kind.items.filter(({ daysLeft }) => isStore || daysLeft) }))
+    .filter(({ items }) => items.length);
   const number = (value) => new Intl.NumberFormat(language, { numberingSystem: 'latn' }).format(value);
   app.translate(language, texts);
-  app.tell('setTitleBar', { title: texts.Decorations });
+  app.tell('setTitleBar', { title: isStore ? texts.Store : texts.Decorations });
 
   const act = (name, values, asks) => (event) =>
     app.press(event.currentTarget, async () => {
@@ -34,6 +39,7 @@ async function show() {
         textContent: texts[isWorn ? 'Take off' : 'Wear'],
         onclick: act('wear', { id, isWorn: !isWorn }),
       });
+    if (!isStore) return '';
     if (!price) return make('span', { className: 'vip', textContent: `VIP${vip}` });
     const coin = make('img', { src: '/pictures/coin.svg', alt: '', width: 14, height: 14 });
     const isDear = price > coins;
@@ -47,7 +53,8 @@ async function show() {
     );
   }
 
-  document.getElementById('coins').textContent = number(coins);
+  if (isStore) document.getElementById('coins').textContent = number(coins);
+  else document.getElementById('none').hidden = kinds.length > 0;
   document.getElementById('kinds').replaceChildren(
     ...kinds.flatMap(({ name, items, type, isWorn }) => [
       make('h2', { textContent: name }),
@@ -74,3 +81,4 @@ async function show() {
 }
 
 void app.begin(show);
+addEventListener('QyPageShow', () => void app.begin(show));

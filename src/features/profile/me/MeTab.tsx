@@ -9,9 +9,7 @@ import { myContactsCount } from '#features/contacts';
 import { CheckInBox } from '#features/home/checkIn/CheckInBox';
 import { PersonName } from '#features/people/PersonName';
 import { UserAvatar } from '#features/people/UserAvatar';
-import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { WalletCard } from '#features/wallet/WalletCard';
-import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import { IdentityTagType } from '#proto/core/user_pb';
 import { Anchor } from '#proto/misc_v2/misc_v2_pb';
@@ -63,11 +61,6 @@ export default function MeTab() {
           <AgencyRow />
           <HostRow />
           <ServiceRows />
-          <SettingRow
-            icon={<Picture name="assets/home/ic_decoration.webp" class="size-6 shrink-0" />}
-            title={lookupMessage('my_decoration')}
-            onTap={() => openWebPage('/omcCommonality/package/?fullScreen=0').then(refreshCoinsQuietly)}
-          />
           <SettingRow
             icon={<Picture name="assets/home/ic_privacy.webp" class="size-6 shrink-0" />}
             title={lookupMessage('my_drawer_privacy')}

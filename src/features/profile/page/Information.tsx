@@ -40,7 +40,7 @@ export function Information({ profile, isMine }: InformationProps) {
             </span>
           </Fact>
         )}
-        <Fact icon="assets/my/ic_me_cake.webp">{Math.max(user.age, 1)}</Fact>
+        <Fact icon="assets/my/ic_me_cake.webp">{user.age || ''}</Fact>
         <Fact icon="assets/my/ic_me.webp">
           {user.signature && (
             <span dir="auto" class="block w-fit whitespace-pre-wrap break-words">

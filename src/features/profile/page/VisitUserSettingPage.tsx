@@ -2,12 +2,14 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
+import { areSanctionsShown } from '#core/sanctions';
 import { endRelation, relationName } from '#features/chat/relations';
 import { contactOf, isFollowing, unfollowUser } from '#features/contacts';
 import { hasBlocked, setBlocked } from '#features/contacts/blocking';
 import { bondWith } from '#features/contacts/bonds';
 import { MemberSettings } from '#features/groups/members/MemberSettings';
 import { lookupMessage } from '#l10n';
+import { openOutside } from '#platform/openOutside';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { SectionList, SettingRow } from '#ui/rows';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
@@ -57,23 +59,31 @@ export default function VisitUserSettingPage({ parameters: { uid = 0n, name = ''
   return (
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={lookupMessage('visit_user_setting_setting')} />
-      <h2 class="px-4.5 pt-4 pb-2 text-ink-quiet text-xs">{lookupMessage('visit_user_setting_personal')}</h2>
-      <SectionList class="mx-4 overflow-hidden rounded-card-small">
-        {follows && !isBlocked.value && <SettingRow title={lookupMessage('my_cancel_attention')} onTap={unfollow} />}
-        {bond && (
+      <div class="min-h-0 flex-1 overflow-y-auto pb-[max(24px,env(safe-area-inset-bottom))]">
+        {groupId ? <MemberSettings groupId={groupId} uid={uid} onRemoved={() => page.close()} /> : null}
+        <h2 class="px-4.5 pt-4 pb-2 text-ink-quiet text-xs">{lookupMessage('visit_user_setting_personal')}</h2>
+        <SectionList class="mx-4 overflow-hidden rounded-card-small">
+          {follows && !isBlocked.value && <SettingRow title={lookupMessage('my_cancel_attention')} onTap={unfollow} />}
+          {bond && (
+            <SettingRow
+              title={lookupMessage('relationship_break_up')}
+              value={relationName(bond.type)}
+              onTap={() => endRelation(uid, name, bond.type).catch(showRequestError)}
+            />
+          )}
           <SettingRow
-            title={lookupMessage('relationship_break_up')}
-            value={relationName(bond.type)}
-            onTap={() => endRelation(uid, name, bond.type).catch(showRequestError)}
+            title={lookupMessage(isBlocked.value ? 'my_remove_blacklist' : 'my_join_black')}
+            onTap={isBlocked.value ? unblock : block}
           />
-        )}
-        <SettingRow
-          title={lookupMessage(isBlocked.value ? 'my_remove_blacklist' : 'my_join_black')}
-          onTap={isBlocked.value ? unblock : block}
-        />
-        <SettingRow title={lookupMessage('my_report')} onTap={() => void openPage('myReport', { targetId: uid, reportType: 'user' })} />
-      </SectionList>
-      {groupId ? <MemberSettings groupId={groupId} uid={uid} onRemoved={() => page.close()} /> : null}
+          <SettingRow title={lookupMessage('my_report')} onTap={() => void openPage('myReport', { targetId: uid, reportType: 'user' })} />
+          {areSanctionsShown() && (
+            <SettingRow
+              title={lookupMessage('am_fix_translation_222')}
+              onTap={() => void openOutside(`${location.origin}/sanctions/user/${uid}`)}
+            />
+          )}
+        </SectionList>
+      </div>
     </div>
   );
 }
