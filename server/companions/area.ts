@@ -39,7 +39,14 @@ export const companions: Area = {
     quickOrders,
   ],
   scopes: { COMPANION: isCompanion },
-  everySecond: [applications.examineApplications, orders.endLateOrders, refunds.decideRefunds, payBestPlaymates],
+  everySecond: [
+    applications.examineApplications,
+    orders.endLateOrders,
+    refunds.decideRefunds,
+    payBestPlaymates,
+    score.keepStandings,
+    score.countOnline,
+  ],
   forgetPerson(service, uid) {
     refunds.forgetPerson(service, uid);
     orders.forgetPerson(service, uid);

@@ -18,7 +18,7 @@ import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { answerOrders } from './life';
 import { endLateOrders } from './orders';
-import { hire } from './testing';
+import { hire, rate } from './testing';
 
 const service = await useService();
 
@@ -163,9 +163,12 @@ test('a coupon makes one game cheaper, once, and comes back with an order that w
 });
 
 test('a companion changes what a skill costs and promises', async () => {
-  const { companion, skillId, buys } = await meet();
+  const { companion, skillId, buys, stateOf } = await meet();
   const skills = callAs(service, GameAccompany, companion.token);
   const collectionId = 'mobile_legends';
+  const beforeGold = await skills.getCompanionSkill({ collectionId });
+  expect(beforeGold.tags?.sections.find(({ id }) => id === 'price')?.tagsSelectorInput?.tags.map(({ id }) => id)).toEqual(['60']);
+  rate(service, companion.uid, 300);
   const { tags } = await skills.getCompanionSkill({ collectionId });
   const choose = (section: string, id: string) => {
     for (const tag of tags!.sections.find((one) => one.id === section)!.tagsSelectorInput!.tags) tag.selected = tag.id === id;
@@ -189,9 +192,17 @@ test('a companion changes what a skill costs and promises', async () => {
 
   tags!.sections.find(({ id }) => id === 'voice')!.audioSelectorInput!.url = '/files/audio/../../service.db';
   await expect(save()).rejects.toThrow('did not arrive');
+  tags!.sections.find(({ id }) => id === 'voice')!.audioSelectorInput!.url = '';
   choose('price', '1');
-  await expect(save()).rejects.toThrow('price');
+  await expect(save()).rejects.toThrow('choose a price');
+  rate(service, companion.uid, 299);
+  choose('price', '120');
+  await expect(save()).rejects.toThrow('from gold on');
+
+  // What nobody has begun to play ends with the skill.
+  const orderId = gameAccompanyOrderInfo!.order!.orderId;
   await skills.deleteSkill({ collectionId });
+  expect(await stateOf(orderId)).toBe(OrderState.INVALID_COMPANION);
   await expect(buys.getPrice({ skillId, times: 1 })).rejects.toThrow('not offered');
 });
 

@@ -164,6 +164,15 @@ export function replaceUnpaid(service: Service, uid: bigint, companionUid: bigin
   for (const order of unpaid) close(service, order, OrderState.INVALID_CANCELLED);
 }
 
+/** Who doesn't offer a game any more gives back what was ordered and not begun. */
+export function endOrdersFor(service: Service, { uid, collection }: { uid: bigint; collection: string }): void {
+  const waiting = service.database.all<OrderRow>(
+    'SELECT * FROM companion_order WHERE companion_uid = ? AND collection = ? AND state IN (?, ?)',
+    [uid, collection, OrderState.NEED_PAY, OrderState.NEED_ACCEPT],
+  );
+  for (const order of waiting) close(service, order, OrderState.INVALID_COMPANION);
+}
+
 /** Before an order is accepted, either side can end it by blocking the other; after that only who still has to play for it. */
 export function endBlockedOrders(service: Service, uid: bigint, other: bigint): void {
   const open = service.database.all<OrderRow>(
@@ -217,6 +226,8 @@ export function forgetPerson(service: Service, uid: bigint): void {
     'companion_centre',
     'companion_hours',
     'companion_survey',
+    'companion_online',
+    'companion_standing',
   ])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
 }

@@ -184,6 +184,7 @@ export function routes(router: Router, service: Service) {
             audio: shown.audio,
             skillPrice: shown.price,
             primaryTag: shown.primaryTag,
+            opsTags: shown.opsTagList,
             mlbbPower: shown.power,
             intro: shown.companionDesc,
             orderDescription: shown.orderDescription,

@@ -8,7 +8,8 @@ import { downloadUrl, isUploaded, uploadPlace } from '#server/files/uploads';
 import { collections, serviceName, withChosen } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { incomeOf } from './orders';
+import { endOrdersFor, incomeOf } from './orders';
+import { mayChangePrice } from './score';
 import { type Skill, skillIdOf, skillOf } from './skills';
 
 const prices = [30, 60, 90, 120, 150, 180, 240, 300, 400, 500];
@@ -37,16 +38,17 @@ const withIncome = (price: number) => ({
   shortLocalizedName: String(incomeOf({ total: BigInt(price) })),
 });
 
-/** All that a companion can say about a skill, with what they have said. */
-export function formOf(skill: Skill, language = 'en'): MessageInitShape<typeof TagCollectionSchema> {
+/** All that a companion can say about a skill, with what they have said. Until they may change the price, there is only theirs. */
+export function formOf(skill: Skill, language = 'en', isPriceFree = true): MessageInitShape<typeof TagCollectionSchema> {
   const { collection, price, introduction, voice, voice_seconds, buy_n, win_rank, call_price, greeting, greeting_away } = skill;
-  const known = prices.includes(Number(price)) ? prices : [...prices, Number(price)].sort((a, b) => a - b);
+  const known = prices.filter((one) => isPriceFree && one !== Number(price));
+  const offered = [...known, Number(price)].sort((a, b) => a - b);
   return {
     type: TagCollectionType.ACCOMPANY,
     id: collection,
     localizedName: serviceName(collection, language),
     sections: [
-      { ...choice('price', known.map(withIncome), String(price), true), wellKnownType: WellKnownType.ACCOMPANY_PRICE },
+      { ...choice('price', offered.map(withIncome), String(price), true), wellKnownType: WellKnownType.ACCOMPANY_PRICE },
       words('introduction', introduction),
       {
         id: 'voice',
@@ -109,9 +111,10 @@ export function routes(router: Router, service: Service) {
   const { database } = service;
   const ownSkill = (uid: bigint, collection: string) => skillOf(service, skillIdOf({ uid, collection }));
 
-  router.rpc(GameAccompany.method.getCompanionSkill, ({ collectionId }, context) => ({
-    tags: formOf(ownSkill(callerOf(context), collectionId), languageOf(context)),
-  }));
+  router.rpc(GameAccompany.method.getCompanionSkill, ({ collectionId }, context) => {
+    const uid = callerOf(context);
+    return { tags: formOf(ownSkill(uid, collectionId), languageOf(context), mayChangePrice(service, uid)) };
+  });
 
   router.rpc(GameAccompany.method.getUploadUrl, ({ upload }, context) => {
     const uid = callerOf(context);
@@ -139,13 +142,20 @@ export function routes(router: Router, service: Service) {
     }
     const tags = update.case === 'updateTagCollection' ? update.value.tags : undefined;
     if (!tags) throw refusal(Code.InvalidArgument, 'TAGS_MISSING', 'There is nothing to change');
-    keepSkill(service, readForm(service, ownSkill(callerOf(context), tags.id), tags));
+    const before = ownSkill(callerOf(context), tags.id);
+    const skill = readForm(service, before, tags);
+    if (skill.price !== before.price && !mayChangePrice(service, skill.uid))
+      throw refusal(Code.FailedPrecondition, 'LEVEL_TOO_LOW', 'You can change your price from gold on');
+    keepSkill(service, skill);
     return {};
   });
 
   router.rpc(GameAccompany.method.deleteSkill, ({ collectionId }, context) => {
-    const { uid, collection } = ownSkill(callerOf(context), collectionId);
-    database.run('DELETE FROM companion_skill WHERE uid = ? AND collection = ?', [uid, collection]);
+    const skill = ownSkill(callerOf(context), collectionId);
+    database.transaction(() => {
+      endOrdersFor(service, skill);
+      database.run('DELETE FROM companion_skill WHERE uid = ? AND collection = ?', [skill.uid, skill.collection]);
+    });
     return {};
   });
 }

@@ -10,14 +10,14 @@ import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { downloadUrl } from '#server/files/uploads';
 import { page, startOf } from '#server/paging';
-import type { GameRecord } from '#server/profile/gameRecords';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
-import { collections, isPlayed, serviceName, tagId } from '#server/profile/tagCollections';
+import { isPlayed, serviceName } from '#server/profile/tagCollections';
 import { RANKED_GAME } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { timeTagOf } from './centre';
 import { type Coupon, couponInfo, couponsOf, isNewCustomer, usableCoupons } from './coupons';
+import { labelsOf, standingIn } from './labels';
 import { isServed } from './orders';
 import { levelOf } from './score';
 import { wishesFrom } from './skillFilters';
@@ -88,19 +88,6 @@ export const discountWith = ({ discount }: Pick<Skill, 'discount'>, coupon: Coup
 
 export const priceAfter = (price: number, discount: number): number => Math.ceil((price * discount) / 100);
 
-/** What speaks for a player in the game itself: their rank, and how strong they are where that has been read. */
-function standingIn({ database }: Service, { uid, collection }: Skill): { rank?: string | undefined; power: number } {
-  const card = database.get<{ chosen: string; record: string | null }>(
-    'SELECT chosen, record FROM person_tags WHERE uid = ? AND collection = ?',
-    [uid, collection],
-  );
-  if (!card) return { power: 0 };
-  const question = collections.find(({ id }) => id === collection)?.questions.find(({ id }) => id === 'rank');
-  const chosen: string | undefined = JSON.parse(card.chosen).rank?.[0];
-  const record = JSON.parse(card.record ?? '{}') as Partial<GameRecord>;
-  return { rank: question?.tags?.find((tag) => tagId(question, tag) === chosen), power: record.isUnproven ? 0 : (record.power ?? 0) };
-}
-
 /** A skill as the app shows it, with what customers have said about it. With a coupon, at the price that it brings. */
 export function introductionOf(
   service: Service,
@@ -119,10 +106,11 @@ export function introductionOf(
     [uid, collection],
   )!;
   const scoreDetail = scoresOf(reviews, ability, attitude);
-  const { rank, power } = standingIn(service, skill);
+  const { rank, power } = standingIn(service, uid, collection);
   return {
     primaryTag: rank ? [{ localizedName: rank }] : [],
     power: BigInt(power),
+    opsTagList: labelsOf(service, uid).map((name) => ({ name: { defaultValue: name } })),
     skillId: skillIdOf(skill),
     collectionId: collection,
     skillLocalizedName: serviceName(collection, language),
@@ -159,7 +147,7 @@ export function routes(router: Router, service: Service) {
     }));
   }
 
-  // Real people with the app open come first, then those in rooms, then who has served the most. Without a game, everybody stands there once.
+  // Real people with the app open come first, then those in rooms, each by their score of this week. Without a game, everybody stands there once.
   router.rpc(GameAccompany.method.getSkillList, ({ count, queryOption, loadMore }, context) => {
     const asker = callerOf(context);
     const wanted = queryOption?.tabSelector.map(({ collectionId }) => collectionId).filter(Boolean) ?? [];
@@ -181,6 +169,7 @@ export function routes(router: Router, service: Service) {
          AND skill.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
          AND skill.uid NOT IN (SELECT uid FROM companion_hours WHERE NOT takes_orders)
        ORDER BY skill.uid NOT IN (SELECT value FROM json_each(?9)), presence.uid IS NULL,
+         (SELECT score FROM companion_standing WHERE companion_standing.uid = skill.uid) DESC,
          (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND ${isServed}) DESC, skill.uid, collection
        LIMIT ?3 OFFSET ?4`,
       [
@@ -206,7 +195,8 @@ export function routes(router: Router, service: Service) {
       const rows = database.all<Skill>(
         `SELECT skill.* FROM companion_skill AS skill WHERE collection = ?1 AND uid <> ?2 AND ${where}
            AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2) AND uid NOT IN (SELECT uid FROM companion_hours WHERE NOT takes_orders)
-         ORDER BY (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND ${isServed}) DESC, uid LIMIT ?3`,
+         ORDER BY (SELECT score FROM companion_standing WHERE companion_standing.uid = skill.uid) DESC,
+           (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND ${isServed}) DESC, uid LIMIT ?3`,
         [RANKED_GAME, asker, RECOMMENDED],
       );
       return rows.length < RECOMMENDED ? [] : [{ title: named(title, language), companionList: coversOf(rows, asker, language) }];

@@ -111,6 +111,20 @@ export const companionTables: Tables = {
       at INTEGER NOT NULL
     ) STRICT;
     `,
+    standing: `
+    CREATE TABLE companion_online (
+      uid INTEGER NOT NULL REFERENCES account,
+      day INTEGER NOT NULL,                    -- since 1970
+      minutes INTEGER NOT NULL,                -- with the app open
+      counted_at INTEGER NOT NULL,
+      PRIMARY KEY (uid, day)
+    ) STRICT, WITHOUT ROWID;
+    CREATE TABLE companion_standing (
+      uid INTEGER PRIMARY KEY REFERENCES account,
+      week INTEGER NOT NULL,                   -- when it began
+      score INTEGER NOT NULL                   -- at that moment
+    ) STRICT;
+    `,
     latestReviews: 'CREATE INDEX companion_order_evaluated ON companion_order (evaluated_at) WHERE evaluated_at IS NOT NULL',
     comments: "ALTER TABLE companion_order ADD COLUMN comments TEXT NOT NULL DEFAULT '[]'", // JSON: ids of phrases in room/praise.ts
   },

@@ -1,3 +1,4 @@
+import { openPage } from '#core/pages';
 import type { Scope } from '#core/scope';
 import { VoiceField } from '#features/posts/VoiceField';
 import { AlbumTiles } from '#features/profile/album/AlbumTiles';
@@ -71,6 +72,15 @@ function FormSection({ section, form, scope }: { section: Section; form: SkillFo
         <p class="flex items-center gap-1 text-ink-quiet text-xs">
           {lookupMessage('ladder_skill_price_item')} <Amount income value={Number(income)} class="text-xs" />
         </p>
+      )}
+      {sectionId === 'price' && tagsSelectorInput?.tags.length === 1 && (
+        <button
+          type="button"
+          class="touch-target text-start font-semibold text-link text-xs"
+          onClick={() => void openPage('ladderPlayers/center/score')}
+        >
+          {lookupMessage('ladder_price_from_gold')}
+        </button>
       )}
       {textInput && (
         <TextField
