@@ -45,7 +45,9 @@ export const ModeRewards = ({ mode: { desc, round, loserEncourageRankPoint }, ne
       <p class="flex items-center gap-1 text-white/70 text-xs">
         <Picture name="assets/championship/ic_new_user_badge.webp" class="size-4" />
         {lookupMessage('championship_team_up_new_user_hint')}
-        <b class="font-semibold text-accent-bright">+{newcomerPoints}</b>
+        <b dir="ltr" class="font-semibold text-accent-bright">
+          +{newcomerPoints}
+        </b>
       </p>
     )}
   </section>

@@ -136,7 +136,7 @@ function Editor({ card, scope }: { card: OwnCard; scope: Scope }) {
           lines={5}
           limit={limit}
         />
-        <p dir="ltr" class="pt-1 text-end text-2xs text-ink-quiet">
+        <p class="pt-1 text-end text-2xs text-ink-quiet">
           {length}/{LONGEST_CARD}
         </p>
       </div>

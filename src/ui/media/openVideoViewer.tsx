@@ -217,8 +217,8 @@ function ControlBar({ video }: { video: { current: HTMLVideoElement | null } }) 
   const { now, end, loaded } = time.value;
   return (
     <div class="px-4 pt-2">
-      <div class="flex items-center gap-2">
-        <span dir="ltr" class="font-medium text-xs tabular-nums">
+      <div dir="ltr" class="flex items-center gap-2">
+        <span class="font-medium text-xs tabular-nums">
           {clockText(now)} / {clockText(end)}
         </span>
         <Slider

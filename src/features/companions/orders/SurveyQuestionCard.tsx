@@ -13,7 +13,7 @@ export function SurveyQuestionCard({ question: { number, ask, choices, isMultipl
     <fieldset class="flex flex-col gap-4 rounded-card bg-fill px-4 py-6 text-start text-sm">
       <legend class="contents font-medium">
         <span>
-          {number}.{formatIgnoringPound(ask)}
+          {number}. {formatIgnoringPound(ask)}
         </span>
       </legend>
       {choices.map((choice, index) => {

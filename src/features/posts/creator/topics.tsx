@@ -33,7 +33,7 @@ export const TopicChips = ({ topics, chosen, onChoose, look }: TopicChipsProps) 
   <div class="flex flex-wrap gap-2">
     {topics.map((topic) => (
       <Chip key={topic.id} look={look} selected={topic.id === chosen} onPress={() => onChoose(topic.id === chosen ? undefined : topic)}>
-        # {topic.name}
+        <bdi># {topic.name}</bdi>
       </Chip>
     ))}
   </div>

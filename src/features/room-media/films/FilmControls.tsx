@@ -119,7 +119,7 @@ function Progress({ room: { films }, time: { position, length }, operate }: Prog
   const wanted = useSignal<number | undefined>(undefined);
   const shown = wanted.value ?? position;
   return (
-    <div class="flex items-center gap-2 text-2xs tabular-nums">
+    <div dir="ltr" class="flex items-center gap-2 text-2xs tabular-nums">
       <span>
         {clockText(shown / 1000)} / {clockText(length / 1000)}
       </span>

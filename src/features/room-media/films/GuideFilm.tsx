@@ -80,6 +80,7 @@ export default function GuideFilm({ id, label }: { id: string; label: string }) 
         {!['loading', 'failed', 'playing'].includes(state.value) && <Picture name="assets/channel/ic_48_playvideo.webp" class="size-12" />}
       </button>
       <div
+        dir="ltr"
         class={`absolute inset-x-0 bottom-0 flex items-center gap-2 bg-linear-to-t from-black/70 px-3 py-1 text-2xs tabular-nums transition-opacity ${areHidden.value ? 'pointer-events-none opacity-0' : ''}`}
       >
         {clockText(position / 1000)}

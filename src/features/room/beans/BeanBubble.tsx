@@ -112,11 +112,15 @@ function Bubble({ beans, onOpen }: { beans: Beans; onOpen: () => Promise<void> }
       >
         <ProgressRing part={stage === 'done' ? 0 : isFull ? 1 : beans.part.value} class="size-14 rounded-full bg-black/50 text-[#ffd540]">
           <span class={`flex flex-col items-center font-bold text-2xs text-white leading-none ${stage === 'done' ? 'opacity-60' : ''}`}>
-            {stage === 'done'
-              ? lookupMessage('gold_bean_status_tomorrow')
-              : stage === 'bet' && !waiting
-                ? `${lookupMessage('gold_bean_status_bet')} +${formatShort(Number(standing.firstBet?.rewardAmount ?? 0n))}`
-                : formatShort(amount)}
+            {stage === 'done' ? (
+              lookupMessage('gold_bean_status_tomorrow')
+            ) : stage === 'bet' && !waiting ? (
+              <span dir="auto">
+                {lookupMessage('gold_bean_status_bet')} <bdi>+{formatShort(Number(standing.firstBet?.rewardAmount ?? 0n))}</bdi>
+              </span>
+            ) : (
+              formatShort(amount)
+            )}
             <Picture name="assets/channel/red_pack_gold_bean.png" class="mt-0.5 size-6" />
           </span>
         </ProgressRing>

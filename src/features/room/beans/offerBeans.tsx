@@ -21,7 +21,8 @@ export async function offerBeans({ kind, rewardAmount }: SignInAutoPopupInfo, ta
         <h2 class="font-bold text-xl">{title}</h2>
         <p class="text-ink-quiet text-sm">{lookupMessage('gold_bean_check_in_content')}</p>
         <p class="flex w-full items-center justify-center gap-1 rounded-sheet bg-fill py-4 font-bold text-2xl text-pink">
-          <Picture name="assets/home/user_bean_task_ic.png" class="size-9" />+{`${rewardAmount}`}
+          <Picture name="assets/home/user_bean_task_ic.png" class="size-9" />
+          <bdi>+{`${rewardAmount}`}</bdi>
         </p>
         <CapsuleButton wide onPress={() => dialog.close(true)}>
           {lookupMessage('gold_bean_reward_button')}
