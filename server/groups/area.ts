@@ -4,7 +4,7 @@ import * as applications from './applications';
 import * as checkIns from './checkIns';
 import { removeInactive } from './inactive';
 import * as joining from './joining';
-import { answerApplicants, joinGroupsOfOthers, talkInGroups } from './life';
+import { answerApplicants, inviteFriends, joinGroupsOfOthers, talkInGroups } from './life';
 import * as lists from './lists';
 import { showNewPictures } from './newPictures';
 import { groupTables } from './tables';
@@ -17,5 +17,5 @@ export const groups: Area = {
   files: [joining, applications, administration, lists, checkIns, topicGroups, topics, welcomes],
   everySecond: [removeInactive, showNewPictures],
   forgetPerson: joining.forgetPerson,
-  life: [{ anywhere: answerApplicants }, { anywhere: joinGroupsOfOthers }, { anywhere: talkInGroups }],
+  life: [{ anywhere: answerApplicants }, { anywhere: joinGroupsOfOthers }, { anywhere: inviteFriends }, { anywhere: talkInGroups }],
 };

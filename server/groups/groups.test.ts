@@ -1,5 +1,6 @@
 import { create } from '@bufbuild/protobuf';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { GroupInviteStatus, MsgType } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { ApplicationAction, JoinRefuseReason } from '#proto/group/applications_pb';
 import { GroupAttribute, InviteSource, JoinStatus, MemberRole, MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
@@ -14,6 +15,7 @@ import { Group } from '#proto/group/group_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { type GroupSystemMessage, GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
 import { Share } from '#proto/share/share_pb';
+import { Feeds } from '#proto/ugc/feeds/feeds_pb';
 import { markFor } from '#server/connection/marks';
 import { uploadPlace } from '#server/files/uploads';
 import { saveRecord } from '#server/profile/gameRecords';
@@ -26,7 +28,7 @@ const { REFUSE_AUTO_VALIDATION_NOT_MATCH: NOT_MATCHING, REFUSE_IP_POSITION_NOT_M
 
 const service = await useService();
 
-const newPerson = () => signedInPerson(service, {}, { groups: Group, friends: Friendship, share: Share, chat: Messenger });
+const newPerson = () => signedInPerson(service, {}, { groups: Group, friends: Friendship, feeds: Feeds, share: Share, chat: Messenger });
 let [owner, ben, cleo] = [] as unknown as ReturnType<typeof newPerson>[];
 beforeEach(() => {
   [owner, ben, cleo] = [newPerson(), newPerson(), newPerson()];
@@ -70,6 +72,26 @@ test('the others read who has invited whom', async () => {
     { groupMessageType: Notice.MESSAGE_INVITE, operator: owner!.uid, target: ben!.uid },
     { groupMessageType: Notice.MESSAGE_JOIN, operator: cleo!.uid, target: cleo!.uid },
   ]);
+});
+
+test('an invitation stands once among what others did, as long as there is the group', async () => {
+  const groupId = await createGroup();
+  await join(cleo, groupId);
+  for (const member of [cleo, owner]) await member!.groups.inviteJoinGroup({ groupId, inviteUidList: [ben!.uid] });
+  const invitations = async () =>
+    (await ben!.feeds.getInteractiveMsg({ msgType: MsgType.NEW_ALL_V2 })).feeds.map(
+      ({ content }) => content.value?.['interaction' as never],
+    );
+  expect(await invitations()).toMatchObject([
+    {
+      case: 'groupInvite',
+      value: { inviteId: owner!.uid, groupInfo: { name: 'Night owls' }, inviteStatus: GroupInviteStatus.STATUS_UNDEFINED },
+    },
+  ]);
+  await join(ben, groupId);
+  expect(await invitations()).toMatchObject([{ value: { inviteStatus: GroupInviteStatus.STATUS_JOINED } }]);
+  await owner!.groups.deleteGroup({ groupId });
+  expect(await invitations()).toEqual([]);
 });
 
 test('members and who has just come are told apart by how they play; what was read from the game is marked', async () => {

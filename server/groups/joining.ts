@@ -10,6 +10,7 @@ import { callerOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
 import { needNoBlock } from '#server/contacts/follows';
 import { needWay } from '#server/contacts/gate';
+import { keepInvitation } from '#server/posts/interactions';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { apply, joinStatusOf, letInWaiting } from './applications';
@@ -17,6 +18,7 @@ import { unmetCondition } from './automaticApproval';
 import { soundAvatar, soundLabels, soundTags } from './choices';
 import { autoValidationBytes, changeGroup, placeMarkBytes, shownAvatarOf } from './groupInfo';
 import {
+  type ChatGroup,
   groupOf,
   livingGroupOf,
   looksAfter,
@@ -74,6 +76,38 @@ export function joinGroup(service: Service, groupId: bigint, uid: bigint, { reas
     apply(service, groupId, uid, reason.trim());
     return { joinStatus: JoinStatus.JOIN_VALIDATION };
   });
+}
+
+/** Calls somebody into a group by a message, which opens it to them. */
+export function invite(service: Service, group: ChatGroup, by: bigint, invited: bigint, inviteType: InviteSource): void {
+  if (letInWaiting(service, group.id, invited, by)) return;
+  // An invitation by who looks after the group opens more than that of a member: it stays.
+  const before = invitationOf(service, group.id, invited);
+  if (!before || looksAfter(service, group.id, by) || !looksAfter(service, group.id, before.inviter))
+    service.database.run('INSERT OR REPLACE INTO group_invitation VALUES (?, ?, ?)', [group.id, invited, by]);
+  const { messageId } = sendMessage(service, {
+    sender: { type: PeerType.USER, id: by },
+    receiver: { type: PeerType.USER, id: invited },
+    payload: {
+      content: {
+        case: 'groupInviteMessage',
+        value: {
+          groupId: group.id,
+          inviteId: by,
+          groupName: group.name,
+          text: group.introduction,
+          groupMemberNum: membersOf(service, group.id).length,
+          avatarKey: shownAvatarOf(group),
+          sourceId: group.source_id,
+          sourceType: Number(group.source_type),
+          status: GroupInviteMessageStatus.STATUS_NORMAL,
+        },
+      },
+    },
+  });
+  keepInvitation(service, invited, { actor: by, groupId: group.id });
+  const value = { sender: by, receiver: invited, groupId: group.id, messageId, inviteType };
+  service.pushToUser(invited, PushMessageSchema, { event: { case: 'groupInviteUpdate', value } });
 }
 
 /** A group goes on without its owner: the administrator or member who has been there longest takes over. */
@@ -154,35 +188,7 @@ export function routes(router: Router, service: Service) {
     });
     if (!people.length) throw refused ?? refusal(Code.AlreadyExists, 'IN_GROUP', 'They are in this group already');
     inOneGo(() => {
-      for (const invited of people) {
-        if (letInWaiting(service, groupId, invited, uid)) continue;
-        // An invitation by who looks after the group opens more than that of a member: it stays.
-        const before = invitationOf(service, groupId, invited);
-        if (!before || looksAfter(service, groupId, uid) || !looksAfter(service, groupId, before.inviter))
-          database.run('INSERT OR REPLACE INTO group_invitation VALUES (?, ?, ?)', [groupId, invited, uid]);
-        const { messageId } = sendMessage(service, {
-          sender: { type: PeerType.USER, id: uid },
-          receiver: { type: PeerType.USER, id: invited },
-          payload: {
-            content: {
-              case: 'groupInviteMessage',
-              value: {
-                groupId,
-                inviteId: uid,
-                groupName: group.name,
-                text: group.introduction,
-                groupMemberNum: membersOf(service, groupId).length,
-                avatarKey: shownAvatarOf(group),
-                sourceId: group.source_id,
-                sourceType: Number(group.source_type),
-                status: GroupInviteMessageStatus.STATUS_NORMAL,
-              },
-            },
-          },
-        });
-        const value = { sender: uid, receiver: invited, groupId, messageId, inviteType: inviteSource };
-        service.pushToUser(invited, PushMessageSchema, { event: { case: 'groupInviteUpdate', value } });
-      }
+      for (const invited of people) invite(service, group, uid, invited, inviteSource);
     });
     return {};
   });

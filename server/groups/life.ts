@@ -1,5 +1,5 @@
 import { fromBinary } from '@bufbuild/protobuf';
-import { GroupAttribute, JoinStatus } from '#proto/group/enums_pb';
+import { GroupAttribute, InviteSource, JoinStatus } from '#proto/group/enums_pb';
 import { type Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { group, sendMessage, user } from '#server/chat/messages';
@@ -13,7 +13,8 @@ import { type Kind, lineFor, type Speech } from '#server/world/lines';
 import type { Random } from '#server/world/random';
 import { understand } from '#server/world/talk';
 import { answerApplications } from './applications';
-import { joinGroup } from './joining';
+import { groupOf } from './groups';
+import { invite, joinGroup } from './joining';
 import { welcome } from './welcomes';
 
 const THINK_MS = 8000;
@@ -71,6 +72,25 @@ export function joinGroupsOfOthers(service: Service, random: Random): void {
   const speech = { by: finder.uid, to: owner, language: userInfoOf(service, owner).language || 'en' };
   const { joinStatus } = joinGroup(service, id, finder.uid, { reason: lineFor(service, random, 'applies', speech) });
   if (joinStatus === JoinStatus.JOIN_PASS) say(service, random, id, 'hello', speech);
+}
+
+/** Somebody of the world who has become friends with a person that is in no group yet calls them into one of theirs, once. */
+export function inviteFriends(service: Service, random: Random): void {
+  if (!random.chance(0.02)) return;
+  const found = service.database.get<{ uid: bigint; friend: bigint; group_id: bigint }>(
+    `SELECT liked.uid, liked.target AS friend, group_id FROM json_each(?1) CROSS JOIN follow AS liked ON liked.uid = value
+       JOIN follow AS back ON back.uid = liked.target AND back.target = liked.uid
+       JOIN world_person ON world_person.uid = liked.target
+       JOIN group_member ON group_member.uid = liked.target JOIN chat_group ON chat_group.id = group_id
+     WHERE NOT liked.ended AND NOT back.ended AND max(liked.since, back.since) < ?2
+       AND NOT gone AND NOT chat_group.ended AND NOT family AND attribute = ${GroupAttribute.PUBLIC}
+       AND NOT EXISTS (SELECT 1 FROM group_member AS mine WHERE mine.uid = liked.uid)
+       AND NOT EXISTS (SELECT 1 FROM group_invitation WHERE group_invitation.uid = liked.uid)
+     ORDER BY random() LIMIT 1`,
+    [`[${service.connected()}]`, service.now() - FRIENDS_MS],
+  );
+  if (found && !isBlockBetween(service, found.uid, found.friend))
+    invite(service, groupOf(service, found.group_id), found.friend, found.uid, InviteSource.INVITE_SOURCE_FRIEND);
 }
 
 interface Written {

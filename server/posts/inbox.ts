@@ -1,7 +1,9 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { MsgType } from '#proto/core/enums_pb';
+import { GroupInviteStatus, MsgType } from '#proto/core/enums_pb';
 import { type Feed_InteractiveMsgSchema, Feeds, InteractType, ReadStatus } from '#proto/ugc/feeds/feeds_pb';
 import { callerOf } from '#server/caller';
+import { groupInfoOf } from '#server/groups/groupInfo';
+import { groupOf } from '#server/groups/groups';
 import { LATEST, page, startOf } from '#server/paging';
 import { peopleByUid } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
@@ -18,6 +20,7 @@ interface Interaction {
   actor: bigint;
   post_id: bigint;
   comment_id: bigint | null;
+  group_id: bigint | null;
   at: bigint;
   read: bigint;
 }
@@ -42,7 +45,18 @@ export function routes(router: Router, service: Service) {
       reader,
     );
 
-    function about({ kind, post_id, comment_id }: Interaction): MessageInitShape<typeof Feed_InteractiveMsgSchema>['interaction'] {
+    function about({
+      kind,
+      post_id,
+      comment_id,
+      group_id,
+      actor,
+    }: Interaction): MessageInitShape<typeof Feed_InteractiveMsgSchema>['interaction'] {
+      if (group_id !== null) {
+        const groupInfo = groupInfoOf(service, groupOf(service, group_id), reader);
+        const inviteStatus = groupInfo.isInGroup ? GroupInviteStatus.STATUS_JOINED : GroupInviteStatus.STATUS_UNDEFINED;
+        return { case: 'groupInvite', value: { type: InteractType.GROUP_INVITE, groupInfo, inviteId: actor, inviteStatus } };
+      }
       const post = posts.get(post_id);
       const type = { [MsgType.NEW_ATTITUDE]: InteractType.LIKE, [MsgType.NEW_AT]: InteractType.AT }[Number(kind)] ?? InteractType.NORMAL;
       if (comment_id === null) return { case: 'post', value: { type, post, isDelete: !post } };

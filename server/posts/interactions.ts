@@ -9,7 +9,7 @@ import { follows } from '#server/contacts/follows';
 import { notify } from '#server/notices';
 import type { Router, Service } from '#server/service';
 
-const { NEW_ATTITUDE: LIKE, NEW_COMMENT: COMMENT, NEW_AT: MENTION, NEW_ALL_V2: ALL } = MsgType;
+const { NEW_ATTITUDE: LIKE, NEW_COMMENT: COMMENT, NEW_AT: MENTION, NEW_GROUP_INVITE: INVITATION, NEW_ALL_V2: ALL } = MsgType;
 type Kind = typeof LIKE | typeof COMMENT | typeof MENTION;
 
 const pushTypes: Record<Kind, PushType> = {
@@ -18,8 +18,9 @@ const pushTypes: Record<Kind, PushType> = {
   [MENTION]: PushType.PUSH_TYPE_INTERACTIVE_AT,
 };
 
-/** In queries where the person is ?1: what still concerns them. A like that was taken back doesn't, nor what comes across a block. */
+/** In queries where the person is ?1: what still concerns them. A like that was taken back doesn't, nor a group that is no more, nor what comes across a block. */
 export const stillConcerns = `actor NOT IN (SELECT other FROM apart WHERE uid = ?1)
+  AND (kind <> ${INVITATION} OR EXISTS (SELECT 1 FROM chat_group WHERE chat_group.id = interaction.group_id AND NOT ended))
   AND (kind <> ${LIKE} OR CASE WHEN comment_id IS NULL
     THEN EXISTS (SELECT 1 FROM post_like WHERE post_like.post_id = interaction.post_id AND post_like.uid = actor)
     ELSE EXISTS (SELECT 1 FROM comment_like WHERE comment_like.comment_id = interaction.comment_id AND comment_like.uid = actor) END)`;
@@ -83,6 +84,18 @@ export function tellCommented(service: Service, people: readonly bigint[], writt
   const told = tellMentioned(service, written);
   for (const uid of new Set(people))
     if (!told.includes(uid)) tell(service, uid, { ...written, kind: COMMENT, text: () => `💬 ${mentionPlainText(written.text)}` });
+}
+
+/** Keeps the latest invitation into a group among what others did; the message that brings it tells of it. */
+export function keepInvitation({ database, now }: Service, uid: bigint, { actor, groupId }: { actor: bigint; groupId: bigint }): void {
+  database.run('DELETE FROM interaction WHERE uid = ? AND kind = ? AND group_id = ?', [uid, INVITATION, groupId]);
+  database.run('INSERT INTO interaction (uid, kind, actor, post_id, group_id, at) VALUES (?, ?, ?, 0, ?, ?)', [
+    uid,
+    INVITATION,
+    actor,
+    groupId,
+    now(),
+  ]);
 }
 
 /** What others did with a post concerns its writer no more once they have deleted it. */

@@ -1,4 +1,5 @@
 import { mentionPlainText } from '#core/mentions';
+import { PostLabel } from '#proto/ugc/enums_pb';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 import { lineFor } from '#server/world/lines';
@@ -18,7 +19,7 @@ export function reactToPosts(service: Service, random: Random): void {
   const post = database.get<{ id: bigint; writer: bigint; content: string; is_card: bigint; is_commented: bigint; likes: bigint }>(
     `SELECT id, uid AS writer, content, card_id IS NOT NULL AS is_card, EXISTS (SELECT 1 FROM comment WHERE post_id = post.id) AS is_commented,
        (SELECT count(*) FROM post_like WHERE post_id = post.id) AS likes
-     FROM post WHERE id > (SELECT max(id) - 50 FROM post) AND created_at > ? AND uid NOT IN (SELECT uid FROM world_person) AND NOT by_itself
+     FROM post WHERE id > (SELECT max(id) - 50 FROM post) AND created_at > ? AND uid NOT IN (SELECT uid FROM world_person) AND label <> ${PostLabel.POST_LABEL_REGISTER}
        AND likes < ? ORDER BY random() LIMIT 1`,
     [now() - FRESH_MS, MOST_LIKES],
   );

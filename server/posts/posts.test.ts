@@ -3,9 +3,11 @@ import { expect, test } from 'vitest';
 import { mentionTag } from '#core/mentions';
 import { MsgType } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { Attitude } from '#proto/ugc/enums_pb';
+import { Attitude, PostLabel } from '#proto/ugc/enums_pb';
 import { Feeds, InteractType, ReadStatus, Sort } from '#proto/ugc/feeds/feeds_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
+import { saveRecord } from '#server/profile/gameRecords';
+import { saveTags } from '#server/profile/tags';
 import { refusalText } from '#server/refusal';
 import { callAs, signedInPerson, useService } from '#server/testing';
 
@@ -32,6 +34,15 @@ test('a post tells where it was written, as long as that can be a place', async 
   const { postInfo } = await createPost({ content: 'Hot here', placemark: [{ cityName: 'Jakarta' }] });
   expect((await getPostById({ id: postInfo!.id })).post?.placemark?.cityName).toBe('Jakarta');
   await expect(createPost({ content: 'Hot here', placemark: [{ thoroughfare: 'x'.repeat(2000) }] })).rejects.toThrow('no place');
+});
+
+test('only who has proven their power can post it as such', async () => {
+  const ana = newPerson();
+  const post = async () => (await ana.posts.createPost({ content: '2000!', postLabel: PostLabel.POST_LABEL_POWERED })).postInfo?.postLabel;
+  expect(await post()).toBe(PostLabel.POST_LABEL_UNDEFINED);
+  saveTags(service, ana.uid, 'mobile_legends', { rank: ['rank_epic'] });
+  saveRecord(service, ana.uid, 'mobile_legends', { power: 2000 } as Parameters<typeof saveRecord>[3]);
+  expect(await post()).toBe(PostLabel.POST_LABEL_POWERED);
 });
 
 test('topics come with who has to do with them, and their best post', async () => {

@@ -1,13 +1,14 @@
 import { fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
-import { Attitude } from '#proto/ugc/enums_pb';
+import { Attitude, PostLabel } from '#proto/ugc/enums_pb';
 import { Feeds, Sort } from '#proto/ugc/feeds/feeds_pb';
 import { type LoadMore, type Placemark, PlacemarkSchema, PostInfoSchema } from '#proto/ugc/post_pb';
 import { FollowingStreamPushSchema, Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
 import { followersHere } from '#server/contacts/follows';
 import { LATEST, page, startOf } from '#server/paging';
+import { provenRecordOf } from '#server/profile/gameRecords';
 import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { packed } from '#server/records';
@@ -36,6 +37,7 @@ interface Post {
   topic_name: string | null;
   country: string;
   shares: bigint;
+  label: bigint;
   created_at: bigint;
   comments: bigint;
   likes: bigint;
@@ -70,6 +72,7 @@ export function postInfosOf(service: Service, ids: readonly bigint[], reader: bi
     tag: games.get(row.uid),
     createAt: row.created_at,
     country: row.country,
+    postLabel: Number(row.label),
     statistics: {
       commentCount: Number(row.comments),
       attitudeCount: Number(row.likes),
@@ -94,9 +97,10 @@ export interface NewPost {
   attachments?: PostInfo['attachments'];
   placemark?: Placemark | undefined;
   createdAt?: number;
+  label?: PostLabel | undefined;
 }
 
-export function createPost(service: Service, { uid, content, topic, attachments, placemark, createdAt }: NewPost): bigint {
+export function createPost(service: Service, { uid, content, topic, attachments, placemark, createdAt, label }: NewPost): bigint {
   const { database, now } = service;
   const text = content.trim();
   if (!text && !attachments?.length) throw refusal(Code.InvalidArgument, 'EMPTY_POST', 'There is nothing to post');
@@ -106,8 +110,8 @@ export function createPost(service: Service, { uid, content, topic, attachments,
     topic &&
     database.get<{ id: bigint }>('INSERT INTO topic (name) VALUES (?) ON CONFLICT DO UPDATE SET name = name RETURNING id', [topic])?.id;
   const { id } = database.get<{ id: bigint }>(
-    `INSERT INTO post (uid, content, words, carried, topic_id, country, created_at)
-     VALUES (?1, ?2, ?6, ?3, ?4, (SELECT country FROM profile WHERE uid = ?1), ?5) RETURNING id`,
+    `INSERT INTO post (uid, content, words, carried, topic_id, country, created_at, label)
+     VALUES (?1, ?2, ?6, ?3, ?4, (SELECT country FROM profile WHERE uid = ?1), ?5, ?7) RETURNING id`,
     [
       uid,
       text,
@@ -115,6 +119,7 @@ export function createPost(service: Service, { uid, content, topic, attachments,
       topicId || null,
       createdAt ?? now(),
       mentionPlainText(text),
+      label ?? PostLabel.POST_LABEL_UNDEFINED,
     ],
   )!;
   tellFollowers(service, uid, id);
@@ -233,15 +238,17 @@ export function routes(router: Router, service: Service) {
       : feed(callerOf(context), loadMore, 'topic_id = ?2', topicId),
   );
 
-  router.rpc(Ugc.method.createPost, ({ content, attachments, topic, placemark: [placemark] }, context) => {
+  router.rpc(Ugc.method.createPost, ({ content, attachments, topic, placemark: [placemark], postLabel }, context) => {
     const uid = callerOf(context);
     const known =
       topic.case === 'topicId' ? database.get<{ name: string }>('SELECT name FROM topic WHERE id = ?', [topic.value])?.name : topic.value;
     checkAttachments(service, attachments);
     if (placemark && toBinary(PlacemarkSchema, placemark).length > LONGEST_PLACE)
       throw refusal(Code.InvalidArgument, 'PLACE_TOO_LONG', 'This is no place');
+    // Only who has proven their power tells others of it.
+    const label = postLabel === PostLabel.POST_LABEL_POWERED && provenRecordOf(service, uid)?.power ? postLabel : undefined;
     const id = database.transaction(() => {
-      const postId = createPost(service, { uid, content, attachments, placemark, topic: known });
+      const postId = createPost(service, { uid, content, attachments, placemark, topic: known, label });
       tellMentioned(service, { actor: uid, postId, text: content });
       return postId;
     });
@@ -256,7 +263,7 @@ export function routes(router: Router, service: Service) {
     // The app asks again when an answer got lost.
     const hasPosts = database.get('SELECT 1 FROM post WHERE uid = ?', [uid]);
     if (hasPosts) return {};
-    database.transaction(() => database.run('UPDATE post SET by_itself = 1 WHERE id = ?', [createPost(service, { uid, content })]));
+    database.transaction(() => createPost(service, { uid, content, label: PostLabel.POST_LABEL_REGISTER }));
     return {};
   });
   router.rpc(Ugc.method.getPostById, ({ id }, context) => {

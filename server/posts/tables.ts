@@ -164,5 +164,11 @@ export const postTables: Tables = {
     ALTER TABLE post ADD COLUMN words TEXT;
     UPDATE post SET words = content WHERE content NOT LIKE '%$%@%$%';
     `,
+    labels: `
+    ALTER TABLE post ADD COLUMN label INTEGER NOT NULL DEFAULT 0; -- PostLabel
+    UPDATE post SET label = 2 WHERE by_itself; -- PostLabel.POST_LABEL_REGISTER
+    ALTER TABLE post DROP COLUMN by_itself;
+    `,
+    groupInvitations: 'ALTER TABLE interaction ADD COLUMN group_id INTEGER; -- into which somebody was invited: no post is 0',
   },
 };

@@ -1,4 +1,4 @@
-/** Writer's nickname, topic, text; then a place and what is to be seen there, or "song" and what they sing. */
+/** Writer's nickname, topic, text, in which `{power}` is how strong they have proven to be in the game; then a place and what is to be seen there, or "song" and what they sing. */
 export type PostLine = readonly [string, string, string, string?];
 
 /** What people posted before the first start. The last one is the newest. */
@@ -28,6 +28,7 @@ export const posts: readonly PostLine[] = [
   ['Marcus', 'Music', 'Open mic every evening. No jury, only friends.', 'stage studio-microphone musical-notes sparkles'],
   ['Valentina', 'Food', 'Tacos primero, karaoke después. Ese es el orden.', 'table taco hot-pepper party-popper'],
   ['Zara', 'Poetry', 'کچھ لوگ شعر سناتے ہیں، کچھ لوگ شعر ہوتے ہیں۔'],
+  ['Andi', 'Mobile Legends', 'Hasil cek kekuatan: {power}! Siapa berani duel malam ini?', 'stage trophy crossed-swords sparkles'],
   ['Giulia', 'Food', 'La nonna ha ascoltato la mia stanza e ha chiesto una canzone.'],
   ['Noah', 'Games', 'Anyone up for co-op tonight? I bring snacks and bad jokes.', 'table video-game popcorn full-moon-face'],
   ['Ayşe', 'Good news', 'Bugün odada üç yeni arkadaş edindim.'],
@@ -35,6 +36,7 @@ export const posts: readonly PostLine[] = [
   ['Ana Beatriz', 'Birthday', 'Quem vem cantar parabéns comigo hoje?'],
   ['Jack', 'Games', 'Lost eleven rounds. Won the twelfth. Retiring as a legend.', 'stage trophy game-die sparkles'],
   ['Maria Clara', 'Karaoke', 'Scored 98 and the machine broke. Coincidence? I think not.'],
+  ['Emily', 'Mobile Legends', 'My power is {power}. All those evenings with Angela paid off!', 'night crossed-swords trophy full-moon-face'],
   ['Amara', 'Music', 'Made a playlist for people who cook and dance at the same time.', 'table pot-of-food musical-notes mirror-ball'],
 ];
 

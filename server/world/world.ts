@@ -105,8 +105,8 @@ export function seedWorld(service: Service, large: boolean): void {
     giveAlbums(service, uids);
     describePeople(service, uids);
     makeFriends(service, random, peopleCount);
-    writePosts(service, random);
     chooseTags(service, peopleCount);
+    writePosts(service, random);
     hireCompanions(service);
     praiseCompanions(service);
     lookForTeams(service);

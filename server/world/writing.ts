@@ -1,8 +1,10 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { AttachmentSchema } from '#proto/ugc/attachment_pb';
+import { PostLabel } from '#proto/ugc/enums_pb';
 import { isPlace, photoSize } from '#server/pictures/photos';
 import { photoUrl } from '#server/pictures/pictures';
 import { createPost } from '#server/posts/posts';
+import { provenRecordOf } from '#server/profile/gameRecords';
 import { songCalled } from '#server/room/media/library';
 import type { Service } from '#server/service';
 import { laterPosts, type PostLine, posts, topics } from './posts';
@@ -31,7 +33,9 @@ function write(service: Service, [writer, topic, content, shown]: PostLine, crea
     'SELECT uid FROM world_person CROSS JOIN profile USING (uid) WHERE nickname = ? ORDER BY uid',
     [writer],
   )!;
-  return createPost(service, { uid, content, topic, createdAt, attachments: shown ? [attachmentOf(shown)] : [] });
+  const text = content.replace('{power}', () => `${provenRecordOf(service, uid)!.power}`);
+  const label = text === content ? undefined : PostLabel.POST_LABEL_POWERED;
+  return createPost(service, { uid, content: text, topic, createdAt, label, attachments: shown ? [attachmentOf(shown)] : [] });
 }
 
 export function writePosts(service: Service, random: Random): void {

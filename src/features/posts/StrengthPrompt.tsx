@@ -1,14 +1,15 @@
-import { myProfile } from '#features/account';
+import { currentUserId } from '#core/session';
 import { recordOfCard } from '#features/profile/gameCards/gameCard';
 import { isIdentified } from '#features/profile/gameCards/tiles';
 import { EvaluatePower } from '#features/profile/strength/EvaluatePower';
+import { myGameCard } from '#features/profile/strength/strengthCheck';
+import { PostLabel } from '#proto/ugc/enums_pb';
 import type { Post } from './post';
 
-/** Who reads what somebody of proven strength writes about their game may want to prove theirs. */
+/** Who reads how strong somebody else is may want to know it of themselves. */
 export function StrengthPrompt({ post }: { post: Post }) {
-  const { tag, topicInfo } = post.value;
-  const own = myProfile.value?.gameTags.find(({ id }) => id === tag?.id);
-  const isAboutGame = tag && tag.localizedName === topicInfo?.name;
-  if (!isAboutGame || !isIdentified(recordOfCard(tag)) || isIdentified(recordOfCard(own))) return null;
-  return <EvaluatePower source="post" class="relative mb-2" />;
+  const { postLabel, creator } = post.value;
+  if (postLabel !== PostLabel.POST_LABEL_POWERED || creator?.uid === currentUserId.value) return null;
+  const own = recordOfCard(myGameCard.value);
+  return isIdentified(own) && own?.power ? null : <EvaluatePower source="post" class="relative mb-2" />;
 }

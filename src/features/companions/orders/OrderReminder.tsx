@@ -27,6 +27,9 @@ function Reminder({ order }: { order: CompanionOrder }) {
       class="relative mx-4 my-2 min-h-11 shrink-0 rounded-card-small bg-gold px-3 py-2 text-center text-night text-xs"
       onTap={() => void openPage('orderDetail', { orderId: order.orderId })}
     >
+      <span class="block truncate font-semibold">
+        {order.skillSnapshot?.skillLocalizedName} · <bdi class="own-end">{isBuyer(order) ? order.companionName : order.customerName}</bdi>
+      </span>
       {lookupMessage(isBuyer(order) ? 'order_detail_desc_need_pay_user' : 'order_detail_desc_need_accept_companion', { time })}
     </TapGuard>
   );

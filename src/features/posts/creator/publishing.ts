@@ -10,6 +10,7 @@ import { currentUserId, sessionScope } from '#core/session';
 import { openBox } from '#core/store/box';
 import { lookupMessage, requestErrorText } from '#l10n';
 import { localTimeZoneName } from '#platform/device';
+import type { PostLabel } from '#proto/ugc/enums_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { showToast } from '#ui/overlay';
@@ -27,6 +28,7 @@ export interface PostDraft {
   readonly voice?: VoiceClip | undefined;
   readonly topicId: bigint;
   readonly place?: Place | undefined;
+  readonly label?: PostLabel;
 }
 
 export interface PostUpload {
@@ -122,7 +124,7 @@ export async function showWherePostsAppear(from = ''): Promise<void> {
 const uploads = new WeakMap<PostDraft, Awaited<ReturnType<typeof uploadAttachments>>>();
 
 async function send(draft: PostDraft, { signal }: Scope) {
-  const { content, files, voice, topicId, place } = draft;
+  const { content, files, voice, topicId, place, label } = draft;
   const uploaded = uploads.get(draft) ?? (await uploadAttachments(files, voice));
   uploads.set(draft, uploaded);
   signal.throwIfAborted(); // whoever has signed in meanwhile hasn't written it
@@ -137,6 +139,7 @@ async function send(draft: PostDraft, { signal }: Scope) {
       attachments,
       topic: topicId ? { case: 'topicId', value: topicId } : { case: undefined },
       postId,
+      postLabel: label,
       timeZone: localTimeZoneName(),
     },
     { once: true },

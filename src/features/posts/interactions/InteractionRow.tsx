@@ -1,9 +1,12 @@
 import { openPage } from '#core/pages';
+import { groupPeer, sessionIdOf } from '#features/chat';
+import { GroupAvatar } from '#features/groups/GroupAvatar';
+import { EnterGroupButton } from '#features/groups/joining/EnterGroupButton';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { rankOfCard, recordOfCard } from '#features/profile/gameCards/gameCard';
 import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
-import { InteractType } from '#proto/ugc/feeds/feeds_pb';
+import { type Feed_InteractiveMsg_GroupInviteInteractMsg, InteractType } from '#proto/ugc/feeds/feeds_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { GameTagChip } from '#ui/chips';
@@ -16,8 +19,45 @@ import { recallPost } from '../post';
 import { writtenText } from '../timeText';
 import type { Interaction } from './interactions';
 
+export const InteractionRow = ({ interaction }: { interaction: Interaction }) =>
+  interaction.interaction.case === 'groupInvite' ? (
+    <Invitation invitation={interaction.interaction.value} interaction={interaction} />
+  ) : (
+    <Reaction interaction={interaction} />
+  );
+
+/** Somebody thinks that the person would like a group. */
+function Invitation({
+  invitation: { groupInfo, inviteId },
+  interaction: { userInfo, createAt },
+}: {
+  invitation: Feed_InteractiveMsg_GroupInviteInteractMsg;
+  interaction: Interaction;
+}) {
+  if (!groupInfo) return null;
+  const { groupId, name } = groupInfo;
+  return (
+    <div class="flex items-center gap-3 px-4 py-3">
+      <TapGuard
+        class="flex min-w-0 flex-1 gap-3 text-start"
+        onTap={() => void openPage('chat', { session: sessionIdOf(groupPeer(groupId)), name })}
+      >
+        <GroupAvatar group={groupInfo} size={48} />
+        <span class="flex min-w-0 flex-1 flex-col items-start gap-0.5">
+          <bdi class="max-w-full truncate font-semibold text-base">{name}</bdi>
+          <span class="text-link text-xs">
+            <bdi>{userInfo?.nickName}</bdi>: {lookupMessage('invite_you_join_group')}
+          </span>
+          <span class="text-ink-quiet text-xs">{writtenText(Number(createAt))}</span>
+        </span>
+      </TapGuard>
+      <EnterGroupButton groupId={groupId} name={name} inviteId={inviteId} />
+    </div>
+  );
+}
+
 /** Somebody liked, answered or mentioned: who, what they wrote, and under which post. */
-export function InteractionRow({ interaction: { interaction, userInfo, operatorTag, createAt } }: { interaction: Interaction }) {
+function Reaction({ interaction: { interaction, userInfo, operatorTag, createAt } }: { interaction: Interaction }) {
   if (!userInfo || (interaction.case !== 'comment' && interaction.case !== 'post')) return null;
   const { uid, nickName } = userInfo;
   const { type, post, isDelete } = interaction.value;

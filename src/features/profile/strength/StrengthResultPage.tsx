@@ -5,6 +5,7 @@ import { publishPost } from '#features/posts/creator/publishing';
 import { lookupMessage } from '#l10n';
 import { drawCard } from '#platform/drawCard';
 import { Gender } from '#proto/core/enums_pb';
+import { PostLabel } from '#proto/ugc/enums_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { GradientText } from '#ui/GradientText';
@@ -51,7 +52,7 @@ export default function StrengthResultPage({ page }: PageProps<'gameORCPower'>) 
     const content = beaten
       ? lookupMessage('game_orc_power_ugc_content', { power: points, powerRank: beaten })
       : `${lookupMessage('mlbb_tag_power')}: ${points}`;
-    void publishPost({ content, files: [picture], topicId: 0n });
+    void publishPost({ content, files: [picture], topicId: 0n, label: PostLabel.POST_LABEL_POWERED });
     page.close();
   }
 
