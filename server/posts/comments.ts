@@ -8,7 +8,7 @@ import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
 import { blocks, needNoBlock } from '#server/contacts/follows';
 import { LATEST, page, startOf } from '#server/paging';
-import { peopleByUid } from '#server/profile/people';
+import { peopleByUid, userInfoOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -47,10 +47,11 @@ const readable = `SELECT comment.*, (SELECT count(*) FROM comment AS answer
     EXISTS (SELECT 1 FROM comment_like WHERE comment_id = comment.id AND uid = ?1) AS liked
   FROM comment WHERE ${isCommentReadable}`;
 
-function commentInfosOf(service: Service, rows: readonly Comment[]): CommentInfo[] {
+function commentInfosOf(service: Service, rows: readonly Comment[], reader: bigint): CommentInfo[] {
+  const { language } = userInfoOf(service, reader);
   const uids = rows.flatMap((row) => [row.uid, row.reply_to_uid ?? row.uid]);
   const people = peopleByUid(service, uids, (uid) => uid);
-  const games = new Map([...new Set(rows.map((row) => row.uid))].map((uid) => [uid, tagCollectionsOf(service, uid).gameTags[0]]));
+  const games = new Map([...new Set(rows.map((row) => row.uid))].map((uid) => [uid, tagCollectionsOf(service, uid, language).gameTags[0]]));
   return rows.map((row) => ({
     id: row.id,
     postId: row.post_id,
@@ -71,7 +72,7 @@ function commentInfosOf(service: Service, rows: readonly Comment[]): CommentInfo
 
 export function commentsByIds(service: Service, ids: readonly bigint[], reader: bigint): ReadonlyMap<bigint, CommentInfo> {
   const rows = service.database.all<Comment>(`${readable} AND id IN (SELECT value FROM json_each(?2))`, [reader, `[${ids.join()}]`]);
-  return new Map(commentInfosOf(service, rows).map((comment) => [comment.id!, comment]));
+  return new Map(commentInfosOf(service, rows, reader).map((comment) => [comment.id!, comment]));
 }
 
 function firstAnswers(service: Service, comments: readonly CommentInfo[], reader: bigint): CommentInfo[] {
@@ -82,7 +83,7 @@ function firstAnswers(service: Service, comments: readonly CommentInfo[], reader
      ) WHERE place <= ?3) ORDER BY id`,
     [reader, `[${comments.map(({ id }) => id).join()}]`, FIRST_ANSWERS],
   );
-  return commentInfosOf(service, rows);
+  return commentInfosOf(service, rows, reader);
 }
 
 /** The writer of a post that somebody may read and answer. */
@@ -125,7 +126,7 @@ export function writeComment(service: Service, { uid, postId, content, parentId,
     )!;
     const concerned = [writer, answered?.uid ?? parent?.uid ?? writer];
     tellCommented(service, concerned, { actor: uid, postId, commentId: stored.id, threadId: parent?.id, text });
-    return commentInfosOf(service, [stored])[0];
+    return commentInfosOf(service, [stored], uid)[0];
   });
 }
 
@@ -149,9 +150,9 @@ export function likeComment(service: Service, uid: bigint, commentId: bigint): v
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
-  const pageOf = (rows: Comment[], size: number, position: (row: Comment) => bigint) => {
+  const pageOf = (reader: bigint, rows: Comment[], size: number, position: (row: Comment) => bigint) => {
     const { rows: shown, loadMore: token } = page(rows, size, position);
-    return { comments: commentInfosOf(service, shown), loadMore: token.length ? { token, count: size } : undefined };
+    return { comments: commentInfosOf(service, shown, reader), loadMore: token.length ? { token, count: size } : undefined };
   };
   const sizeOf = (loadMore?: LoadMore) => Math.min(loadMore?.count || COMMENTS_PER_PAGE, 100);
   const cursorOf = (loadMore?: LoadMore) => loadMore?.token ?? new Uint8Array();
@@ -175,26 +176,32 @@ export function routes(router: Router, service: Service) {
     function hottest() {
       const skipped = startOf(cursorOf(loadMore), 0n);
       const order = 'ORDER BY answers + likes DESC, id DESC LIMIT ?3 OFFSET ?4';
-      return pageOf(database.all<Comment>(`${first} ${order}`, [reader, postId, size + 1, skipped]), size, () => skipped + BigInt(size));
+      return pageOf(
+        reader,
+        database.all<Comment>(`${first} ${order}`, [reader, postId, size + 1, skipped]),
+        size,
+        () => skipped + BigInt(size),
+      );
     }
     function newest() {
       const start = startOf(cursorOf(loadMore), LATEST);
       const order = 'AND id < ?3 ORDER BY id DESC LIMIT ?4';
-      return pageOf(database.all<Comment>(`${first} ${order}`, [reader, postId, start, size + 1]), size, ({ id }) => id);
+      return pageOf(reader, database.all<Comment>(`${first} ${order}`, [reader, postId, start, size + 1]), size, ({ id }) => id);
     }
     const { comments, loadMore: next } = sortType === SortType.HOT ? hottest() : newest();
     return { comments: [...comments, ...firstAnswers(service, comments, reader)], loadMore: next };
   });
 
   router.rpc(Ugc.method.getCommentAndSecondLevelCommentByCommentId, ({ commentId, loadMore }, context) => {
+    const reader = callerOf(context);
     const size = sizeOf(loadMore);
     const rows = database.all<Comment>(`${readable} AND (id = ?2 OR parent_id = ?2) AND id > ?3 ORDER BY id LIMIT ?4`, [
-      callerOf(context),
+      reader,
       commentId,
       startOf(cursorOf(loadMore), 0n),
       size + 1,
     ]);
-    return pageOf(rows, size, ({ id }) => id);
+    return pageOf(reader, rows, size, ({ id }) => id);
   });
 
   router.rpc(Ugc.method.expressAttitude, ({ object: { target } = {} as InteractiveObject }, context) => {

@@ -1,7 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { GroupInviteStatus, MsgType } from '#proto/core/enums_pb';
 import { type Feed_InteractiveMsgSchema, Feeds, InteractType, ReadStatus } from '#proto/ugc/feeds/feeds_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
 import { groupInfoOf } from '#server/groups/groupInfo';
 import { groupOf } from '#server/groups/groups';
 import { LATEST, page, startOf } from '#server/paging';
@@ -74,7 +74,7 @@ export function routes(router: Router, service: Service) {
           createAt: row.at,
           userInfo: { uid: row.actor, nickName: operator.nickname },
           operator,
-          operatorTag: tagCollectionsOf(service, row.actor).gameTags[0],
+          operatorTag: tagCollectionsOf(service, row.actor, languageOf(context)).gameTags[0],
         };
         return { content: { case: 'interactiveMsg' as const, value } };
       }),

@@ -3,13 +3,13 @@ import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
 import { Attitude, PostLabel } from '#proto/ugc/enums_pb';
 import { Feeds, Sort } from '#proto/ugc/feeds/feeds_pb';
-import { type LoadMore, type Placemark, PlacemarkSchema, PostInfoSchema } from '#proto/ugc/post_pb';
+import { type LoadMore, type Placemark, PlacemarkSchema, PostInfoSchema, PostType } from '#proto/ugc/post_pb';
 import { FollowingStreamPushSchema, Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
 import { followersHere } from '#server/contacts/follows';
 import { LATEST, page, startOf } from '#server/paging';
 import { provenRecordOf } from '#server/profile/gameRecords';
-import { userInfosOf } from '#server/profile/people';
+import { userInfoOf, userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
@@ -35,6 +35,8 @@ interface Post {
   topic_id: bigint | null;
   topic: bigint | null;
   topic_name: string | null;
+  /** Of the card under whose page people answer */
+  game: string | null;
   country: string;
   shares: bigint;
   label: bigint;
@@ -51,7 +53,7 @@ export const isReadable = 'post.uid NOT IN (SELECT other FROM apart WHERE uid = 
 /** Posts as `reader` sees them, in the order of their ids. */
 export function postInfosOf(service: Service, ids: readonly bigint[], reader: bigint): PostInfo[] {
   const rows = service.database.all<Post>(
-    `SELECT post.*, topic.id AS topic, topic.name AS topic_name,
+    `SELECT post.*, topic.id AS topic, topic.name AS topic_name, (SELECT collection FROM wanted_post WHERE id = card_id) AS game,
        (SELECT count(*) FROM comment WHERE post_id = post.id AND ${isCommentReadable}) AS comments,
        (SELECT count(*) FROM post_like WHERE post_id = post.id) AS likes,
        EXISTS (SELECT 1 FROM post_like WHERE post_id = post.id AND uid = ?1) AS liked
@@ -62,14 +64,16 @@ export function postInfosOf(service: Service, ids: readonly bigint[], reader: bi
   );
   const writers = userInfosOf(service, [...new Set(rows.map((row) => row.uid))]);
   const people = new Map(writers.map((person) => [person.uid, person]));
-  const games = new Map(writers.map(({ uid = 0n }) => [uid, tagCollectionsOf(service, uid).gameTags[0]]));
+  const { language } = userInfoOf(service, reader);
+  const games = new Map(writers.map(({ uid = 0n }) => [uid, tagCollectionsOf(service, uid, language).gameTags]));
   return rows.map((row) => ({
     ...(row.carried && carriedOf(row.carried)),
     id: row.id,
     content: row.content,
     topicInfo: row.topic ? { id: row.topic, name: row.topic_name ?? '' } : undefined,
     creator: people.get(row.uid),
-    tag: games.get(row.uid),
+    tag: games.get(row.uid)?.find(({ id }) => !row.game || id === row.game),
+    type: row.game ? PostType.POST_TYPE_PLAYMATE_WANTED : PostType.POST_TYPE_NORMAL,
     createAt: row.created_at,
     country: row.country,
     postLabel: Number(row.label),

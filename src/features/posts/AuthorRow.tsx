@@ -4,7 +4,8 @@ import { toChatByUid } from '#features/chat';
 import { contactOf, followUser, isFollowing, Relation } from '#features/contacts';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { presenceOf, roomIdOf } from '#features/contacts/presence';
-import { chosenTags } from '#features/teams/greeting';
+import { rankOfCard, recordOfCard } from '#features/profile/gameCards/gameCard';
+import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
@@ -90,8 +91,8 @@ export function AuthorRow({ post, detail, menu, onlyFollowed }: AuthorRowProps) 
 export function AuthorTags({ post, most }: { post: Post; most?: number }) {
   const { creator, tag } = post.value;
   const official = (creator?.identityTags ?? []).slice(0, most).map(({ name }) => formatIgnoringPound(name));
-  const played = tag ? [tag.localizedName, ...chosenTags(tag, 'rank')].filter(Boolean).slice(0, most && most - official.length) : [];
-  if (!official.length && !played.length) return null;
+  const free = most === undefined ? 2 : most - official.length;
+  if (!official.length && !(tag && free)) return null;
   return (
     // One line: what doesn't fit wraps out of sight as a whole.
     <p class="mt-0.5 flex h-[1.25rem] flex-wrap gap-1 overflow-hidden *:shrink-0">
@@ -100,17 +101,35 @@ export function AuthorTags({ post, most }: { post: Post; most?: number }) {
           {name}
         </GameTagChip>
       ))}
-      {tag && played.map((name) => <GameChip key={name} card={tag} uid={creator?.uid ?? 0n} name={name} />)}
+      {tag && free > 0 && <GameChip card={tag} uid={creator?.uid ?? 0n} />}
+      {tag && free > 1 && rankOfCard(tag)?.name && <GameChip isGame card={tag} uid={creator?.uid ?? 0n} />}
     </p>
   );
 }
 
-/** What somebody plays, or how: leads to all that they tell of the game. */
-export function GameChip({ card, uid, name = card.localizedName }: { card: TagCollection; uid: bigint; name?: string }) {
+/** How somebody stands in a game, in gold when the game itself has shown it; or what they play, where they don't tell more. */
+export function StandingChip({ card }: { card: TagCollection }) {
+  const rank = rankOfCard(card);
+  return (
+    <GameTagChip icon={rank?.name && <Picture name={rank.picture} class="size-3" />} highlighted={isIdentified(recordOfCard(card))}>
+      {rank?.name || card.localizedName}
+    </GameTagChip>
+  );
+}
+
+interface GameChipProps {
+  card: TagCollection;
+  uid: bigint;
+  /** Names the game itself. */
+  isGame?: boolean;
+}
+
+/** Leads to all that somebody tells of a game that they play. */
+export function GameChip({ card, uid, isGame = false }: GameChipProps) {
   const open = async () => (await import('#features/profile/gameCards/openGameCard')).openGameCard(card, uid);
   return (
     <TapGuard class="relative inline-flex shrink-0" onTap={open}>
-      <GameTagChip>{name}</GameTagChip>
+      {isGame ? <GameTagChip>{card.localizedName}</GameTagChip> : <StandingChip card={card} />}
     </TapGuard>
   );
 }

@@ -8,8 +8,10 @@ import { toChatByUid } from '#features/chat';
 import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
 import { contactOf, isFollowing, Relation } from '#features/contacts';
 import { blocked } from '#features/contacts/blocking';
+import { SayHi } from '#features/teams/SayHi';
 import { lookupMessage } from '#l10n';
 import { SortType } from '#proto/ugc/comments_pb';
+import { PostType } from '#proto/ugc/post_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { formatFeedCount } from '#ui/compactNumber';
@@ -154,6 +156,7 @@ function Discussion({ post, startsWithComment, soughtId, writes, toTop, onPastAu
     return () => observer.disconnect();
   }, []);
 
+  const { id, creator, type } = post.value;
   async function write() {
     const comment = await commentOnPost(post);
     if (comment) for (const { items } of lists) items.value = [{ comment, answers: [] }, ...items.value];
@@ -178,8 +181,13 @@ function Discussion({ post, startsWithComment, soughtId, writes, toTop, onPastAu
               </div>
               <PostContent post={post} whole />
               <StrengthPrompt post={post} />
+              {creator && type === PostType.POST_TYPE_PLAYMATE_WANTED && creator.uid !== currentUserId.value && (
+                <div class="mb-3 flex justify-end">
+                  <SayHi uid={creator.uid} name={creator.nickname} postId={id} />
+                </div>
+              )}
             </div>
-            {post.value.creator && <CompanionSkills uid={post.value.creator.uid} from="post_content" class="" />}
+            {creator && <CompanionSkills uid={creator.uid} from="post_content" class="" />}
             <div class="flex items-center justify-between border-fill border-t-8 px-4 py-1.5">
               <h2 class="font-bold text-sm">
                 {lookupMessage('ugc_post_comment_title')} ({formatFeedCount(post.value.statistics?.commentCount ?? 0) || 0})

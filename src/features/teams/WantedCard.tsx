@@ -3,9 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { mentionPlainText } from '#core/mentions';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
-import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import { myProfile } from '#features/account';
-import { toChatByUid } from '#features/chat';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { GenderSign } from '#features/people/GenderSign';
 import { PersonName } from '#features/people/PersonName';
@@ -21,13 +19,13 @@ import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { GameTagChip } from '#ui/chips';
 import { showActionSheet, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
-import { answerCard, chosenTags } from './greeting';
+import { chosenTags } from './greeting';
+import { SayHi } from './SayHi';
 
 /** Somebody who looks for people to play with: who, how they play, what they wish for. */
 export function WantedCard({ post, action, class: className = 'mx-4' }: { post: WantedPost; action?: ComponentChildren; class?: string }) {
@@ -59,7 +57,7 @@ export function WantedCard({ post, action, class: className = 'mx-4' }: { post: 
         </TapGuard>
         {action ?? (
           <>
-            <Greeting post={post} />
+            <SayHi uid={uid} name={nickname} postId={postId} />
             <CompactIconButton
               label={lookupMessage('more')}
               class="-me-2 size-9"
@@ -159,29 +157,5 @@ function QuickComment({ post }: { post: WantedPost }) {
         <span class="text-ink-quiet">{lookupMessage('play_wall_item_comment_box_hint')}</span>
       )}
     </button>
-  );
-}
-
-/** Answers the card, and then leads to the conversation. */
-function Greeting({ post: { userInfo, postId } }: { post: WantedPost }) {
-  const answeredKey = `teamWallPoked_${postId}`;
-  const greeted = useSignal(userSettingGetBool(answeredKey));
-  const { uid, nickname: name } = userInfo!;
-  async function press() {
-    if (greeted.value) return void toChatByUid(uid, { name, from_function: 'teamwall' });
-    if (!(await answerCard(postId))) return;
-    userSettingSet(answeredKey, true);
-    greeted.value = true;
-  }
-  return (
-    <CapsuleButton
-      size="small"
-      look={greeted.value ? 'outline' : 'accent'}
-      class="shrink-0"
-      icon={!greeted.value && <Picture name="assets/play_wall/ic_taps.webp" class="size-4" />}
-      onPress={() => press().catch(showRequestError)}
-    >
-      {lookupMessage(greeted.value ? 'order_detail_go_to_chat_btn' : 'channel_user_say_hi')}
-    </CapsuleButton>
   );
 }

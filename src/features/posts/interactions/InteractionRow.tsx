@@ -3,15 +3,12 @@ import { groupPeer, sessionIdOf } from '#features/chat';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { EnterGroupButton } from '#features/groups/joining/EnterGroupButton';
 import { UserAvatar } from '#features/people/UserAvatar';
-import { rankOfCard, recordOfCard } from '#features/profile/gameCards/gameCard';
-import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
 import { type Feed_InteractiveMsg_GroupInviteInteractMsg, InteractType } from '#proto/ugc/feeds/feeds_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { GameTagChip } from '#ui/chips';
-import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
+import { StandingChip } from '../AuthorRow';
 import { commentOnPost } from '../comments/commentInput';
 import { NamesInText } from '../NamesInText';
 import { coverOf, PostCover } from '../PostCover';
@@ -62,7 +59,6 @@ function Reaction({ interaction: { interaction, userInfo, operatorTag, createAt 
   const { uid, nickName } = userInfo;
   const { type, post, isDelete } = interaction.value;
   const comment = interaction.case === 'comment' ? interaction.value.comment : undefined;
-  const rank = operatorTag && rankOfCard(operatorTag);
   const isLike = type === InteractType.LIKE;
   const open = () => post && openPage('ugcPost', { postId: post.id, commentId: comment?.parentId || comment?.id });
   return (
@@ -74,14 +70,7 @@ function Reaction({ interaction: { interaction, userInfo, operatorTag, createAt 
         <TapGuard class="flex w-full flex-col items-start gap-0.5" onTap={open}>
           <span class="flex max-w-full items-center gap-1.5">
             <bdi class="truncate font-semibold text-base">{nickName}</bdi>
-            {operatorTag && (
-              <GameTagChip
-                icon={rank?.name && <Picture name={rank.picture} class="size-3" />}
-                highlighted={isIdentified(recordOfCard(operatorTag))}
-              >
-                {rank?.name || operatorTag.localizedName}
-              </GameTagChip>
-            )}
+            {operatorTag && <StandingChip card={operatorTag} />}
           </span>
           {isLike && <span class="text-link text-xs">{lookupMessage(comment ? 'tip_like_comment' : 'tip_like_post')}</span>}
           {type === InteractType.AT && <span class="text-link text-xs">{lookupMessage('ugc_interactive_section_at_desc')}</span>}
