@@ -113,7 +113,7 @@ export const guards: Readonly<Record<string, Guard>> = {
   chat(request) {
     const top = topPage.value;
     const wanted = sessionOf(request.parameters);
-    if (!/^\d+_\d+$/.test(wanted)) return toHome('message')(request);
+    if (!/^[1-9]\d*_\d+$/.test(wanted)) return toHome('message')(request);
     if (top?.name !== 'chat' || sessionOf(top.parameters) !== wanted) return undefined;
     logInfo('ChattingPage', 'interceptor page');
     return 'drop';

@@ -18,7 +18,7 @@ export function FollowBackCard({ uid }: { uid: bigint }) {
     }
   }
   return (
-    <div class="mx-12 my-1.5 flex min-h-10 shrink-0 items-center gap-2 rounded-chip bg-ink/5 pe-3 text-xs">
+    <div class="mx-12 my-1.5 flex min-h-10 @max-sm:mx-4 shrink-0 items-center gap-2 rounded-chip bg-ink/5 pe-3 text-xs">
       <Picture name="assets/im/im_img_follow.webp" class="size-10 shrink-0" />
       <p class="line-clamp-2">
         {lookupMessage('im_follow_back_msg')}{' '}

@@ -24,7 +24,7 @@ export function LinkCard({ message, mine, value }: CardProps<'linkContentMessage
           <span class={`relative mb-1 flex w-full rounded-card-small ${imgIsVideo ? 'bg-deep' : ''}`}>
             <NetworkImageView
               address={imgUrl}
-              class="aspect-4/3 w-full rounded-card-small"
+              class="aspect-4/3 w-full rounded-card-small bg-fill"
               failed={!imgIsVideo && <Picture name="assets/common/failedpicture.webp" class="size-10 text-ink-faint" />}
             />
             {imgIsVideo && <Picture name="assets/im/play.webp" class="absolute inset-0 m-auto size-9 text-white" />}

@@ -1,9 +1,7 @@
 import { useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { nameWhere } from '#core/tracking/track';
-import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { EmptyStateView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { titleOf } from '../list/chatList';
 import { NoticePrompt } from '../notices/NoticePrompt';
@@ -35,18 +33,9 @@ export default function ConversationPage(page: PageProps<'chat'>) {
   const [chat] = useState(() => conversation(peer, scope, { at: parameters.server_id, keyword: parameters.search_sub_keywords }));
   useState(() => nameWhere(whereOf(peer), scope));
   const shown = { ...page, chat, title: titleOf(getChatInfo(sessionIdOf(peer))) || parameters.name || '' };
-  if (!peer.id) return <Nobody />;
   if (peer.type === PeerType.GROUP) return <GroupConversation {...shown} />;
   return peer.type === PeerType.USER ? <PersonConversation {...shown} /> : <News {...shown} />;
 }
-
-/** A link has led here that names nobody. */
-const Nobody = () => (
-  <div class="flex size-full flex-col bg-fill">
-    <ThemedTopBar title="" />
-    <EmptyStateView picture="assets/default/empty_people.webp" text={lookupMessage('chat_group_member_search_null')} />
-  </div>
-);
 
 /** What an account of the app has to tell. Nobody answers there. */
 const News = ({ chat, page, scope, title }: ConversationProps) => (

@@ -7,6 +7,7 @@ import { formatIgnoringPound } from '#l10n/serverText';
 import type { GroupTopicItem } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
 import { sendText } from '../sending/sendText';
 import type { Conversation } from './conversation';
 
@@ -44,16 +45,15 @@ export function GroupTopics({ chat }: { chat: Conversation }) {
             const topic = formatIgnoringPound(text);
             return (
               <li key={topic}>
-                <button
-                  type="button"
-                  class="pressable flex min-h-10 w-full items-center justify-between gap-3 rounded-full bg-surface px-3 text-start font-bold text-xs"
-                  onClick={() => void sendText(chat, topic)}
+                <TapGuard
+                  class="flex min-h-10 w-full items-center justify-between gap-3 rounded-full bg-surface px-3 font-bold text-xs"
+                  onTap={() => sendText(chat, topic)}
                 >
                   <span dir="auto" class="line-clamp-2">
                     {topic}
                   </span>
                   <Picture name="assets/im/im_send.webp" class="size-4 shrink-0 rtl:-scale-x-100" />
-                </button>
+                </TapGuard>
               </li>
             );
           })}

@@ -80,14 +80,9 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
         ))}
       {offersLines &&
         openers.value.map((line) => (
-          <button
-            key={line}
-            type="button"
-            class="pressable touch-target h-7.5 rounded-full bg-accent/20 px-3"
-            onClick={() => void sendText(chat, line)}
-          >
+          <TapGuard key={line} class="touch-target h-7.5 rounded-full bg-accent/20 px-3" onTap={() => sendText(chat, line)}>
             {line}
-          </button>
+          </TapGuard>
         ))}
       {offersLines && (
         <CompactIconButton label={lookupMessage('cancel')} onPress={mark.clear}>

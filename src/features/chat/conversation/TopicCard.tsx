@@ -4,6 +4,7 @@ import { contactOf } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/TapGuard';
 import { sendText } from '../sending/sendText';
 import { kinds } from '../store/kinds';
 import { isMine } from '../store/message';
@@ -44,17 +45,16 @@ export function TopicCard({ chat, uid }: { chat: Conversation; uid: bigint }) {
         </button>
       </header>
       {topics.map((topic) => (
-        <button
+        <TapGuard
           key={topic}
-          type="button"
-          class="pressable flex min-h-10 items-center gap-2 rounded-chip bg-surface px-3 text-start font-semibold text-2xs"
-          onClick={() => void sendText(chat, topic)}
+          class="flex min-h-10 items-center gap-2 rounded-chip bg-surface px-3 font-semibold text-2xs"
+          onTap={() => sendText(chat, topic)}
         >
           <span dir="auto" class="min-w-0 flex-1 truncate">
             {topic}
           </span>
           <Picture name="assets/input/channel_room_send_selected_blue.png" class="size-4 rtl:-scale-x-100" />
-        </button>
+        </TapGuard>
       ))}
     </section>
   );

@@ -16,7 +16,7 @@ import { EmptyStateView } from '#ui/StatePlaceholder';
 import { createTabController } from '#ui/tabs';
 import { useFetched } from '#ui/useFetched';
 import { greetingEntrance } from '../greetings/greetings';
-import { allChats } from '../list/chatList';
+import { allChats, receivedGreetings } from '../list/chatList';
 import { isGathered } from '../list/GatheredRow';
 import { sessionIdOf, userPeer } from '../store/session';
 import { ConversationPanel } from './ConversationPanel';
@@ -33,8 +33,12 @@ export const openFloatingChat = (sessionId?: string): Promise<void> =>
     bare: true,
   });
 
-const firstChat = () =>
-  allChats.value.find((chat) => !isGathered(chat))?.sessionId ?? (greetingEntrance.value?.showEnter ? NEWCOMERS : undefined);
+function firstChat(): string | undefined {
+  const chat = allChats.value.find((one) => !isGathered(one));
+  if (chat) return chat.sessionId;
+  if (receivedGreetings.value.length) return GREETINGS;
+  return greetingEntrance.value?.showEnter ? NEWCOMERS : undefined;
+}
 
 function FloatingChat({ sheet, first }: { sheet: OpenPage<void>; first: string | undefined }) {
   const [tabs] = useState(() => createTabController());
