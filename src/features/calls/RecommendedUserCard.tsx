@@ -101,7 +101,7 @@ function RecommendedUserCard({ match: { user, recordId, reward }, close }: { mat
         <p class="min-w-0 flex-1">{reward && lookupMessage('call_promised_gift')}</p>
         <FollowButton uid={uid} source="video_1v1" onlyToFollow />
         <button type="button" class="pressable touch-target whitespace-nowrap tabular-nums" onClick={ignore}>
-          {lookupMessage('am_fix_translation_119')} ({left.value}s)
+          {lookupMessage('am_fix_translation_119')} ({lookupMessage('share_dialog_button_cd', { cd: left.value })})
         </button>
       </div>
     </section>

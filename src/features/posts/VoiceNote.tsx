@@ -57,9 +57,7 @@ export function VoiceNote({ address, seconds, onDelete, compact }: VoiceNoteProp
             class="h-3 w-18.75"
           />
         )}
-        <span dir="ltr" class="font-semibold text-xs tabular-nums">
-          {left}s
-        </span>
+        <span class="font-semibold text-xs tabular-nums">{lookupMessage('share_dialog_button_cd', { cd: left })}</span>
       </button>
       {onDelete && (
         <button type="button" aria-label={lookupMessage('control_remove')} class="touch-target ms-1" onClick={onDelete}>

@@ -39,7 +39,7 @@ export default function DeleteAccountPage() {
       <div class="px-8 pt-2 pb-[calc(env(safe-area-inset-bottom)+24px)]">
         <CapsuleButton look="danger" wide disabled={seconds > 0} onPress={deleteAccount}>
           {lookupMessage('cancellation_btn_title')}
-          {seconds > 0 && ` (${seconds} s)`}
+          {seconds > 0 && ` (${lookupMessage('share_dialog_button_cd', { cd: seconds })})`}
         </CapsuleButton>
       </div>
     </div>

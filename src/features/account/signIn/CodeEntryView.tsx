@@ -32,7 +32,9 @@ export function CodeEntryView({ entry }: { entry: CodeEntry }) {
         onClick={() => void entry.sendAgain()}
       >
         {lookupMessage('login_code_not_get')}{' '}
-        <span class="text-link tabular-nums">{secondsLeft.value > 0 ? `${secondsLeft}s` : lookupMessage('login_code_resend')}</span>
+        <span class="text-link tabular-nums">
+          {secondsLeft.value > 0 ? lookupMessage('share_dialog_button_cd', { cd: secondsLeft.value }) : lookupMessage('login_code_resend')}
+        </span>
       </button>
     </>
   );

@@ -209,7 +209,7 @@ function EnterRoomPrompt({ title, onResult }: { title: string; onResult: (enters
         {title}
       </p>
       <p class="flex items-center justify-end gap-2 font-semibold text-xs">
-        <span class="tabular-nums">{seconds}s</span>
+        <span class="tabular-nums">{lookupMessage('share_dialog_button_cd', { cd: seconds })}</span>
         <button type="button" class="pressable touch-target rounded-full bg-accent px-3 py-1 text-on-accent" onClick={() => onResult(true)}>
           {lookupMessage('championship_enter_room_dialog_enter_button')}
         </button>

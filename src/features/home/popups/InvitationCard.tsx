@@ -82,7 +82,7 @@ export default function InvitationCard({ parameters, page }: PageProps<'invite_c
         isTeam && tags && <Facts tags={tags} />
       )}
       <CapsuleButton size="large" wide class="mt-2 bg-white! text-[#1d2d46]!" onPress={join}>
-        {lookupMessage('join_group')} <span class="tabular-nums">{seconds}s</span>
+        {lookupMessage('join_group')} <span class="tabular-nums">{lookupMessage('share_dialog_button_cd', { cd: seconds })}</span>
       </CapsuleButton>
     </div>
   );

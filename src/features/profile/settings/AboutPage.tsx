@@ -33,7 +33,7 @@ export default function AboutPage() {
         <b class="font-bold text-xl">Vemo</b>
         <p>{lookupMessage('my_about_des')}</p>
         <button dir="ltr" type="button" class="cursor-default text-ink-quiet" onClick={countTap}>
-          Version {appVersion}
+          v{appVersion}
         </button>
         <nav class="mt-auto flex flex-col text-link">
           {(['guidelines', 'privacy', 'terms'] as const).map((page) => (

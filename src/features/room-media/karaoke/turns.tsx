@@ -75,7 +75,7 @@ function Call({ room: { karaoke }, until, close }: { room: Room; until: number; 
           {lookupMessage('channel_ktv_up_coming_cancel')}
         </CapsuleButton>
         <CapsuleButton class="px-2!" onPress={start}>
-          {lookupMessage('channel_ktv_up_coming_yes')} ({left}s)
+          {lookupMessage('channel_ktv_up_coming_yes')} ({lookupMessage('share_dialog_button_cd', { cd: left })})
         </CapsuleButton>
       </div>
     </div>
@@ -106,7 +106,7 @@ function Leave({ room, until, close }: { room: Room; until: number; close: () =>
           close();
         }}
       >
-        {lookupMessage('channel_ktv_off_mic_yes')} ({left}s)
+        {lookupMessage('channel_ktv_off_mic_yes')} ({lookupMessage('share_dialog_button_cd', { cd: left })})
       </CapsuleButton>
     </div>
   );
@@ -161,7 +161,7 @@ function Summary({ summary, until, close }: { summary: KtvEvent_SingingSummary; 
         {lookupMessage('channel_ktv_summary_no_show')}
       </ImageCheckToggle>
       <CapsuleButton onPress={close}>
-        {lookupMessage('channel_ktv_dialog_ok_text')} ({left}s)
+        {lookupMessage('channel_ktv_dialog_ok_text')} ({lookupMessage('share_dialog_button_cd', { cd: left })})
       </CapsuleButton>
     </div>
   );

@@ -147,7 +147,9 @@ function Opponents({ room: { battle }, close }: { room: Room; close: () => void 
                 class={`pressable h-7 min-w-14 rounded-full px-3 font-semibold text-white text-xs ${invited.value ? 'bg-white/20' : 'bg-linear-to-r from-[#FF18A3] to-[#1154FF]'}`}
                 onClick={() => void challenge(channelId)}
               >
-                {invited.value?.id === channelId ? `${invited.value.seconds}s` : lookupMessage('cross_room_pk_button')}
+                {invited.value?.id === channelId
+                  ? lookupMessage('share_dialog_button_cd', { cd: invited.value.seconds })
+                  : lookupMessage('cross_room_pk_button')}
               </button>
             </li>
           ))}
