@@ -5,14 +5,14 @@ import { ApplyStatus, GetTeamListListType as ListType } from '#proto/champion/ap
 import { ChampionService } from '#proto/champion/champion_pb';
 import { ApplyStatus as CardStatus, type ChampionTeamApplySchema } from '#proto/messenger/champion_pb';
 import { callerOf, languageOf } from '#server/caller';
-import { changeContent, sendMessage, user } from '#server/chat/messages';
+import { changeContent, messageOf, sendMessage, user } from '#server/chat/messages';
 import { each } from '#server/failures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
 import { addMember, disband, livesInWorld, tellTeam } from './membership';
-import { describeMember, feeOf, gameOfTeam, membersOf, modeOf, type Team, teamInfosOf, teamOf, userTeamInfo } from './records';
-import { modeText } from './schedule';
+import { describeMember, feeOf, gameOfTeam, membersOf, modeOf, State, type Team, teamInfosOf, teamOf, userTeamInfo } from './records';
+import { modeText, openGame } from './schedule';
 import { isOpen, ledTeam, needNoTeam, openTeam } from './teams';
 
 const MOST_WAITING = 3;
@@ -53,15 +53,17 @@ const cardStatuses: { readonly [Each in ApplyStatus]?: CardStatus } = {
   [ApplyStatus.WITHDRAW]: CardStatus.APPLY_STATUS_RECALL,
 };
 
-function cardOf(service: Service, application: Application, language: string): MessageInitShape<typeof ChampionTeamApplySchema> {
+function cardOf(service: Service, application: Application): MessageInitShape<typeof ChampionTeamApplySchema> {
   const team = teamById(service, application.team_id);
+  const shown = messageOf(service, application.message_id)?.payload.content;
   return {
     applyId: application.id,
     applyStatus: cardStatuses[statusOf(service, application)] ?? CardStatus.APPLY_STATUS_TEAM_UNAVAILABLE,
-    gameInfo: team && {
-      gameBeginTime: timestampFromMs(Number(team.begins_at)),
-      gameDesc: { defaultValue: modeText(modeOf(team), language) },
-    },
+    gameInfo: team
+      ? { gameBeginTime: timestampFromMs(Number(team.begins_at)), gameDesc: { defaultValue: modeText(modeOf(team)) } }
+      : shown?.case === 'championTeamApply'
+        ? shown.value.gameInfo
+        : undefined,
     uid: application.uid,
     teamLeader: application.leader_uid,
     teamId: application.team_id,
@@ -70,10 +72,10 @@ function cardOf(service: Service, application: Application, language: string): M
 }
 
 /** Keeps what was decided, also on the card in the conversation. */
-function decide(service: Service, id: bigint, status: ApplyStatus, language: string) {
+function decide(service: Service, id: bigint, status: ApplyStatus) {
   service.database.run('UPDATE champion_application SET status = ? WHERE id = ?', [status, id]);
   const application = applicationOf(service, id)!;
-  const value = cardOf(service, application, language);
+  const value = cardOf(service, application);
   if (application.message_id) changeContent(service, application.message_id, { case: 'championTeamApply', value });
   return value;
 }
@@ -102,21 +104,43 @@ function apply(service: Service, uid: bigint, teamId: bigint): Application {
   return application;
 }
 
+/** An application that nobody can answer any more says so, also in the conversation. */
+function needOpen(service: Service, application: Application): void {
+  const status = statusOf(service, application);
+  if (status === ApplyStatus.APPLYING) return;
+  decide(service, application.id, status);
+  throw gone();
+}
+
+/** Teams end and play without an answer. */
+export function settleApplications(service: Service): void {
+  const { database, now } = service;
+  const late = database.all<Application>(
+    `SELECT champion_application.* FROM champion_application LEFT JOIN champion_team ON champion_team.id = team_id
+     WHERE status = ? AND (champion_team.id IS NULL OR ended_at > 0 OR state <> ? OR begins_at <= ?)`,
+    [ApplyStatus.APPLYING, State.TEAM_GAME_STATUS_PREPARE, now()],
+  );
+  each(service, late, function settle(application) {
+    const status = statusOf(service, application);
+    if (status !== ApplyStatus.APPLYING) decide(service, application.id, status);
+  });
+}
+
 /** Takes somebody in who has applied. */
-function agree(service: Service, application: Application, language: string) {
-  const team = teamById(service, application.team_id);
-  if (!team || statusOf(service, application) !== ApplyStatus.APPLYING) throw gone();
+function agree(service: Service, application: Application) {
+  needOpen(service, application);
+  const team = teamById(service, application.team_id)!;
   try {
     return service.database.transaction(() => {
       needNoTeam(service, application.uid);
       addMember(service, team, application.uid);
-      const card = decide(service, application.id, ApplyStatus.SUCCESS, language);
+      const card = decide(service, application.id, ApplyStatus.SUCCESS);
       tellTeam(service, team);
       return card;
     });
   } catch {
     // They have found another team meanwhile, or have spent their crystals.
-    decide(service, application.id, ApplyStatus.EXPIRED, language);
+    decide(service, application.id, ApplyStatus.EXPIRED);
     throw gone();
   }
 }
@@ -127,8 +151,8 @@ export function answerForTheWorld(service: Service): void {
     [ApplyStatus.APPLYING, service.now() - WORLD_ANSWERS_MS],
   );
   each(service, asked, function answerForLeader(application) {
-    if (statusOf(service, application) === ApplyStatus.APPLYING) agree(service, application, 'en');
-    else decide(service, application.id, statusOf(service, application), 'en');
+    if (statusOf(service, application) === ApplyStatus.APPLYING) agree(service, application);
+    else decide(service, application.id, statusOf(service, application));
   });
 }
 
@@ -146,7 +170,7 @@ export function applyFromTheWorld(service: Service, team: Team): void {
 }
 
 export function routes(router: Router, service: Service) {
-  const { database } = service;
+  const { database, now } = service;
 
   const describe = (application: Application) => ({
     memberInfo: describeMember(service, application.uid),
@@ -175,7 +199,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const application = needApplication(applyId, uid, 'uid');
     if (!application.message_id) {
-      const value = cardOf(service, application, languageOf(context));
+      const value = cardOf(service, application);
       const payload = { content: { case: 'championTeamApply', value } } as const;
       const { messageId } = sendMessage(service, { sender: user(uid), receiver: user(application.leader_uid), payload });
       database.run('UPDATE champion_application SET message_id = ? WHERE id = ?', [messageId, applyId]);
@@ -185,20 +209,20 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(ChampionService.method.recallTeamApply, ({ applyId }, context) => {
     const application = needApplication(applyId, callerOf(context), 'uid');
-    if (statusOf(service, application) === ApplyStatus.APPLYING) decide(service, applyId, ApplyStatus.WITHDRAW, languageOf(context));
+    if (statusOf(service, application) === ApplyStatus.APPLYING) decide(service, applyId, ApplyStatus.WITHDRAW);
     const team = teamById(service, application.team_id);
     if (team) tellTeam(service, team);
     return {};
   });
 
   router.rpc(ChampionService.method.approveTeamApply, ({ applyId }, context) => ({
-    applyMsg: agree(service, needApplication(applyId, callerOf(context), 'leader_uid'), languageOf(context)),
+    applyMsg: agree(service, needApplication(applyId, callerOf(context), 'leader_uid')),
   }));
 
   router.rpc(ChampionService.method.rejectTeamApply, ({ applyId }, context) => {
     const application = needApplication(applyId, callerOf(context), 'leader_uid');
-    if (statusOf(service, application) !== ApplyStatus.APPLYING) throw gone();
-    return { applyMsg: decide(service, applyId, ApplyStatus.REJECTED, languageOf(context)) };
+    needOpen(service, application);
+    return { applyMsg: decide(service, applyId, ApplyStatus.REJECTED) };
   });
 
   router.rpc(ChampionService.method.getJoinTeamApplyList, (_request, context) => {
@@ -234,8 +258,9 @@ export function routes(router: Router, service: Service) {
     const rows = database.all<Team>(
       `SELECT * FROM champion_team WHERE game_id = ?1 AND id < ?2 AND state = 1 AND ended_at = 0
          AND leader_uid NOT IN (SELECT other FROM apart WHERE uid = ?4)
+         AND id NOT IN (SELECT team_id FROM champion_member GROUP BY team_id HAVING count(*) >= ?5 OR max(uid = ?4))
        ORDER BY id DESC LIMIT ?3`,
-      [gameId, lastId || 2n ** 62n, size, uid],
+      [gameId, lastId || 2n ** 62n, size, uid, openGame(gameId, now())?.mode.capacity ?? 0],
     );
     const waiting = (teamId: bigint) => own.find(({ team_id, status }) => team_id === teamId && Number(status) === ApplyStatus.APPLYING);
     return {

@@ -22,6 +22,7 @@ export const championship: Area = {
   // A game's clock. All that it goes by is stored, so it goes on where it was.
   everySecond: [
     applications.answerForTheWorld,
+    applications.settleApplications,
     alone.teamUpTheAlone,
     ready.remindTeams,
     gatherTeams,

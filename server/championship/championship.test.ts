@@ -464,4 +464,15 @@ test('whoever applies to a team is taken in or refused by its leader, and a lead
   await eve.calls.createTeamApply({ teamId: team.id });
   goTo(Date.now() + 5000);
   expect((await teamOf(eve))!.id).toBe(team.id);
+
+  // What nobody can answer any more says so where it was asked.
+  const late = newPerson();
+  const { applyId: unanswered } = await late.calls.createTeamApply({ teamId });
+  await late.calls.sendTeamApplyOperateMsg({ applyId: unanswered });
+  await ana.calls.dismissTeam({});
+  goTo(Date.now());
+  const { syncMessages } = await callAs(service, Messenger, late.token).sync({});
+  expect(syncMessages.at(-1)!.message!.payload!.content).toMatchObject({
+    value: { applyStatus: 402, gameInfo: { gameDesc: { defaultValue: '5V5 Classic' } } },
+  });
 });

@@ -2,8 +2,6 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import type { ChampionMatchSchema } from '#proto/messenger/champion_pb';
 import { changeContent, sendMessage, user } from '#server/chat/messages';
-import { named } from '#server/configuration/names';
-import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 import { livesInWorld } from './membership';
 import { gameRecords, type Match, matchOf, modeOf } from './records';
@@ -16,10 +14,9 @@ function cardOf(service: Service, match: Match): MessageInitShape<typeof Champio
     gameId: member.find(({ uid }) => uid === leaderId)?.gameProfile?.gameId ?? '',
   }));
   const { name, size } = modeOf(match);
-  const { language = '' } = userInfoOf(service, side[0]?.leaderUid ?? 0n);
   return {
     gameBeginTime: timestampFromMs(Number(match.begins_at)),
-    mode: { value: named(name, language) },
+    mode: { value: name },
     teamSize: { value: size },
     side,
   };

@@ -5,10 +5,9 @@ import { InviteStatus } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
 import type { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
 import { callerOf } from '#server/caller';
-import { named } from '#server/configuration/names';
 import { needNoBlock } from '#server/contacts/follows';
 import { each } from '#server/failures';
-import { userInfoOf, userInfosOf } from '#server/profile/people';
+import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { registerAlone } from './alone';
@@ -26,7 +25,7 @@ import {
   tellTeam,
 } from './membership';
 import { gameOfTeam, membersOf, modeOf, State, type Team, teamOf } from './records';
-import { endRegistration } from './registrations';
+import { endRegistration, registrationOf } from './registrations';
 import { type Game, modeText, openGame } from './schedule';
 
 /** Whether somebody's team meets in this room now: then it is open to them, locked or not. */
@@ -41,8 +40,7 @@ export function invitationToTeam(service: Service, uid: bigint): MessageInitShap
   if (!team || team.ended_at) throw refusal(Code.NotFound, 'TEAM_NOT_FOUND', 'This team is not there any more');
   const mode = modeOf(team);
   const [leader] = userInfosOf(service, [team.leader_uid]);
-  const { language } = userInfoOf(service, uid);
-  const value = modeText(mode, language);
+  const value = modeText(mode);
   return {
     teamId: team.id,
     teamLeaderUid: team.leader_uid,
@@ -53,7 +51,7 @@ export function invitationToTeam(service: Service, uid: bigint): MessageInitShap
     gameModeId: BigInt(mode.id),
     seasonName: { defaultValue: value },
     modeDesc: { value },
-    mode: { value: named(mode.name, language ?? '') },
+    mode: { value: mode.name },
     teamSize: { value: mode.size },
   };
 }
@@ -63,14 +61,16 @@ function inviteStatusOf(service: Service, teamId: bigint, gameId: string, uid: b
   const team = service.database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [teamId]);
   if (!openGame(gameId, service.now())) return InviteStatus.INVITE_STATUS_OUT_OF_DATE;
   if (!team || team.ended_at) return InviteStatus.INVITE_STATUS_TEAM_NOF_FOUND;
-  if (team.game_id !== gameId) return InviteStatus.INVITE_STATUS_NOT_SAME_GAME;
+  if (team.game_id !== gameId) return InviteStatus.INVITE_STATUS_OUT_OF_DATE;
   needNoBlock(service, uid, team.leader_uid);
   const own = teamOf(service, uid);
   const isAlone = own?.leader_uid === uid && own.id !== teamId && isOpen(service, own) && membersOf(service, own.id).length === 1;
   if (own && !own.ended_at && !isAlone) return InviteStatus.INVITE_STATUS_USER_ALREADY_TEAM;
   if (membersOf(service, teamId).length >= modeOf(team).capacity) return InviteStatus.INVITE_STATUS_TEAM_FULL;
   if (!isOpen(service, team)) return InviteStatus.INVITE_STATUS_OUT_OF_DATE;
-  return isAlone ? InviteStatus.INVITE_STATUS_TEAM_LEADER_CONFIRM : InviteStatus.INVITE_STATUS_OK;
+  if (isAlone) return InviteStatus.INVITE_STATUS_TEAM_LEADER_CONFIRM;
+  const isRegistered = registrationOf(service, uid)?.game_id === gameId;
+  return isRegistered ? InviteStatus.INVITE_STATUS_OK_REGISTERED : InviteStatus.INVITE_STATUS_OK_NOT_REGISTER;
 }
 
 /** Whether somebody of the world comes into the team to which they were invited. */

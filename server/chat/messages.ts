@@ -6,6 +6,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { groupNames, memberOf, membersOf } from '#server/groups/groups';
 import { userInfosOf } from '#server/profile/people';
 import type { Service } from '#server/service';
+import { isTranslated, translate } from './readerLanguage';
 
 export interface End {
   type: PeerType;
@@ -81,7 +82,7 @@ function append({ database }: Service, { type, id }: End, messageId: bigint): bi
   return sequence;
 }
 
-function entriesToRecords(service: Service, entries: readonly Entry[]): MessageInitShape<typeof SyncMessageSchema>[] {
+function entriesToRecords(service: Service, entries: readonly Entry[], reader: bigint): MessageInitShape<typeof SyncMessageSchema>[] {
   const idsOf = (type: PeerType) =>
     entries.flatMap(({ sender_kind, sender, receiver_kind, receiver }) => [
       ...(Number(sender_kind) === type ? [sender] : []),
@@ -99,7 +100,7 @@ function entriesToRecords(service: Service, entries: readonly Entry[]): MessageI
     message: {
       sender: peer(entry.sender_kind, entry.sender),
       receiver: peer(entry.receiver_kind, entry.receiver),
-      payload: payloadOf(service, entry),
+      payload: payloadOf(service, entry, reader),
       clientMessageId: entry.client_id,
       clientSendAt: entry.client_time,
       messageId: entry.id,
@@ -110,10 +111,14 @@ function entriesToRecords(service: Service, entries: readonly Entry[]): MessageI
   }));
 }
 
+const languageOf = (service: Service, uid: bigint) => userInfosOf(service, [uid])[0]?.language || 'en';
+
 /** What was taken back is told to nobody any more, nor quoted. */
-function payloadOf({ database }: Service, { status, payload }: Entry): Payload {
+function payloadOf(service: Service, { status, payload }: Entry, reader: bigint): Payload {
+  const { database } = service;
   if (status) return create(PayloadSchema);
   const read = fromBinary(PayloadSchema, payload);
+  if (isTranslated(read)) translate(read, languageOf(service, reader));
   const origin = read.content.case === 'replyMessage' ? read.content.value.originMessage : undefined;
   const now = origin && database.get<{ status: bigint }>('SELECT status FROM message WHERE id = ?', [origin.messageId]);
   if (now?.status) {
@@ -132,12 +137,19 @@ function entryOf({ database }: Service, owner: End, messageId: bigint): Entry {
 
 /** Tells the devices of those who read a stream what stands there about a message. */
 function push(service: Service, owner: End, messageId: bigint): void {
-  const value = entriesToRecords(service, [entryOf(service, owner, messageId)])[0]!;
-  if (owner.type !== PeerType.GROUP) service.pushToUser(owner.id, ImNotifyMessageSchema, { notice: { case: 'sync', value } });
+  const entry = entryOf(service, owner, messageId);
+  const valueFor = (reader: bigint) => entriesToRecords(service, [entry], reader)[0]!;
+  if (owner.type !== PeerType.GROUP)
+    service.pushToUser(owner.id, ImNotifyMessageSchema, { notice: { case: 'sync', value: valueFor(owner.id) } });
   else {
     const hiddenFrom = service.database.all<{ uid: bigint }>('SELECT uid FROM group_message_hidden WHERE message_id = ?', [messageId]);
     const readers = membersOf(service, owner.id).filter((member) => !hiddenFrom.some(({ uid }) => uid === member));
-    service.pushToUsers(readers, ImNotifyMessageSchema, { notice: { case: 'group', value } });
+    const isForAll = !isTranslated(fromBinary(PayloadSchema, entry.payload));
+    const languages = new Map(readers.map((reader) => [reader, isForAll ? '' : languageOf(service, reader)]));
+    for (const language of new Set(languages.values())) {
+      const alike = readers.filter((reader) => languages.get(reader) === language);
+      service.pushToUsers(alike, ImNotifyMessageSchema, { notice: { case: 'group', value: valueFor(alike[0]!) } });
+    }
   }
 }
 
@@ -231,7 +243,7 @@ export function syncStream(service: Service, owner: End, from: bigint, mode: Syn
   }
   if (reverse) entries.reverse();
   return {
-    syncMessages: entriesToRecords(service, entries),
+    syncMessages: entriesToRecords(service, entries, reader),
     latestSequenceId: entries.at(-1)?.sequence ?? from,
     minSequenceInList: entries[0]?.sequence ?? from,
     maxSequenceId: max,

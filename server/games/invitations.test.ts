@@ -14,8 +14,8 @@ import { callAs, signedInPerson, useService } from '#server/testing';
 const service = await useService();
 type Games = Client<typeof GameInvite>;
 
-test('somebody, or a group, is called from a conversation into the own room, and nowhere else', async () => {
-  const [ana, ben] = [signedInPerson(service), signedInPerson(service)];
+test('somebody, or a group, is called from a conversation into the own room, in the words of who reads it', async () => {
+  const [ana, ben] = [signedInPerson(service), signedInPerson(service, { language: 'ar' })];
   const games = callAs(service, GameInvite, ana.token);
   const invite = () => games.createInvite({ place: { case: 'imBase', value: { targetUid: ben.uid, targetChannel: theirs } } });
   const theirs = createRoom(service, { ownerUid: ben.uid, name: 'Not hers', tabId: 301 });
@@ -29,7 +29,7 @@ test('somebody, or a group, is called from a conversation into the own room, and
   const { syncMessages } = await callAs(service, Messenger, ben.token).sync({ sequenceId: 0n });
   expect(syncMessages[0]?.message?.payload?.content).toMatchObject({
     case: 'gameInviteMessage',
-    value: { channelId, channelName: 'Ludo' },
+    value: { channelId, channelName: 'Ludo', tabName: 'لودو' },
   });
 
   const { groupId } = await callAs(service, Group, ben.token).createGroup({ name: 'Players' });
@@ -37,7 +37,10 @@ test('somebody, or a group, is called from a conversation into the own room, and
   await callAs(service, Group, ana.token).joinGroupWithValidation({ groupId });
   await games.shareGameInviteToGroup({ targetGroupList: [groupId] });
   const { result } = await callAs(service, Messenger, ben.token).syncGroupMessage({ group: { groupId } });
-  expect(result?.syncMessages.at(-1)?.message?.payload?.content).toMatchObject({ case: 'groupGameInviteMessage', value: { channelId } });
+  expect(result?.syncMessages.at(-1)?.message?.payload?.content).toMatchObject({
+    case: 'groupGameInviteMessage',
+    value: { channelId, tabName: 'لودو' },
+  });
 });
 
 test('many are called into a room at once, and who has blocked the person stays in peace', async () => {

@@ -5,11 +5,10 @@ import { GameInviteMessageSource, GameInviteMessageStatus as Status } from '#pro
 import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { ImGameInviteEventStatus, ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf } from '#server/caller';
 import { invitationInto } from '#server/chat/invitations';
 import { changeContent, type End, messageOf, sendMessage, user } from '#server/chat/messages';
 import { receiverOf } from '#server/chat/sending';
-import { named } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import { blocks, follows, isBlockBetween } from '#server/contacts/follows';
 import { ownRoomOf, switchTab } from '#server/home/ownRoom';
@@ -34,7 +33,7 @@ const MOST_AT_ONCE = 50;
 const MOST_CALLED = 99;
 
 /** What an invitation tells of a room and of what is played there. */
-function invitationTo(service: Service, channelId: bigint, language: string, source: GameInviteMessageSource) {
+function invitationTo(service: Service, channelId: bigint, source: GameInviteMessageSource) {
   const room = roomOf(service, channelId);
   const tab = roomTabOf(room.tab_id);
   const createTime = BigInt(Math.floor(service.now() / 1000));
@@ -50,7 +49,7 @@ function invitationTo(service: Service, channelId: bigint, language: string, sou
     expireTime: OPEN_SECONDS,
     status: Status.STATUS_NORMAL,
     tabId: room.tab_id,
-    tabName: named(tab?.name ?? '', language),
+    tabName: tab?.name ?? '',
     source,
     invitorGameTag: game ? { id: game } : undefined,
   };
@@ -123,7 +122,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(GameInvite.method.createGameInviteInChannel, ({ channelId, inviteFriendsUidList }, context) => {
     const uid = callerOf(context);
     needPresence(service, channelId, uid);
-    const value = invitationTo(service, channelId, languageOf(context), GameInviteMessageSource.SOURCE_FROM_CHANNEL_FRIEND);
+    const value = invitationTo(service, channelId, GameInviteMessageSource.SOURCE_FROM_CHANNEL_FRIEND);
     const isFriend = (friend: bigint) => follows(service, friend, uid) && follows(service, uid, friend) && !blocks(service, friend, uid);
     for (const friend of new Set(inviteFriendsUidList.slice(0, MOST_AT_ONCE).filter(isFriend)))
       invite(uid, user(friend), { content: { case: 'gameInviteMessage', value } });
@@ -131,7 +130,7 @@ export function routes(router: Router, service: Service) {
   });
 
   /** Asks somebody to play. Only when they say yes there is a room for it. */
-  function ask(uid: bigint, { targetUid, tabId }: ImBase, language: string) {
+  function ask(uid: bigint, { targetUid, tabId }: ImBase) {
     const receiver = receiverOf(service, uid, { id: targetUid, type: PeerType.USER });
     const tab = roomTabOf(Number(tabId));
     if (!tab) throw refusal(Code.InvalidArgument, 'UNKNOWN_TAB', 'Please choose what the room is for');
@@ -141,7 +140,7 @@ export function routes(router: Router, service: Service) {
       status: Status.STATUS_NORMAL,
       gameInviteIcon: coverUrl(tab.icon, tab.colours),
       tabId,
-      tabName: named(tab.name, language),
+      tabName: tab.name,
       source: GameInviteMessageSource.SOURCE_FROM_IM,
     };
     const clientTime = BigInt(Math.floor(service.now() / ASKED_AGAIN_MS));
@@ -176,11 +175,11 @@ export function routes(router: Router, service: Service) {
   router.rpc(GameInvite.method.createInvite, ({ place }, context) => {
     const uid = callerOf(context);
     if (place.case === 'channelShareBase') return callInto(uid, place.value);
-    if (place.case === 'imBase' && place.value.source === ImBaseSource.SOURCE_FROM_IM) return ask(uid, place.value, languageOf(context));
+    if (place.case === 'imBase' && place.value.source === ImBaseSource.SOURCE_FROM_IM) return ask(uid, place.value);
     const room = ownRoomOf(service, uid);
     if (place.case !== 'imBase' || !room) throw refusal(Code.FailedPrecondition, 'NO_ROOM', 'Please create a room first');
     const receiver = receiverOf(service, uid, { id: place.value.targetUid, type: PeerType.USER });
-    const value = invitationTo(service, room.id, languageOf(context), GameInviteMessageSource.SOURCE_FROM_IM_V2);
+    const value = invitationTo(service, room.id, GameInviteMessageSource.SOURCE_FROM_IM_V2);
     openSeats(service, room.id, uid);
     invite(uid, receiver, { content: { case: 'gameInviteMessage', value } });
     return infoOf(uid, value);
@@ -207,12 +206,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const room = ownRoomOf(service, uid);
     if (!room) throw refusal(Code.FailedPrecondition, 'NO_ROOM', 'Please create a room first');
-    const { channelId, gameInviteIcon, gameInviteStr, tabName } = invitationTo(
-      service,
-      room.id,
-      languageOf(context),
-      GameInviteMessageSource.SOURCE_FROM_IM_V2,
-    );
+    const { channelId, gameInviteIcon, gameInviteStr, tabName } = invitationTo(service, room.id, GameInviteMessageSource.SOURCE_FROM_IM_V2);
     for (const id of new Set(targetGroupList.slice(0, MOST_AT_ONCE))) {
       const value = { channelId, gameInviteIcon, gameInviteStr, tabName };
       invite(uid, receiverOf(service, uid, { id, type: PeerType.GROUP }), { content: { case: 'groupGameInviteMessage', value } });

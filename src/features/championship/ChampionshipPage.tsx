@@ -15,7 +15,6 @@ import { GameBookStatus, type GameInfo } from '#proto/champion/team_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
-import { formatCompactNumber } from '#ui/compactNumber';
 import { leaveInPeaceWhile, showActionSheet, showLocalizedToast } from '#ui/overlay';
 import { PullRefresh } from '#ui/PullRefresh';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -63,8 +62,18 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
   const showNextGames = () => {
     chosen.value = registration.peek()?.info?.gameModeId ?? own.peek()?.team?.gameModeId ?? 0n;
   };
+  const isWelcome = () => page.isOnTop.peek();
+  const tellNews = () =>
+    showNotices(modes.peek(), isWelcome, (id) => {
+      chosen.value = id;
+    });
+  async function refresh() {
+    const isDone = await load();
+    if (isDone) void tellNews();
+    return isDone;
+  }
   async function celebrate() {
-    const choice = await greetVictory(() => page.isOnTop.peek());
+    const choice = await greetVictory(isWelcome, () => championship.standing()?.actions?.includes('next') ?? false);
     if (choice === 'next') showNextGames();
     if (choice === 'quit') await championship.quit();
   }
@@ -80,11 +89,11 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
       choose(parameters.championship_tab);
       if (hasWrongClock(schedule.peek())) showLocalizedToast('championship_not_on_time_hint');
       await answer(parameters.join_team);
-      await welcomeNewcomer(() => page.isOnTop.peek());
+      await welcomeNewcomer(isWelcome);
       await celebrate();
-      await showNotices(modes.peek(), () => page.isOnTop.peek());
+      await tellNews();
     });
-    leaveInPeaceWhile(() => page.isOnTop.peek(), scope, ['offer']);
+    leaveInPeaceWhile(isWelcome, scope, ['offer']);
     const follow = ({ championship_tab, join_team }: typeof parameters) => {
       choose(championship_tab);
       void answer(join_team);
@@ -106,7 +115,7 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
         }
       />
       {schedule.value ? (
-        <PullRefresh onRefresh={load} class="min-h-0 flex-1">
+        <PullRefresh onRefresh={refresh} class="min-h-0 flex-1">
           <div class="flex flex-col gap-3 px-4 pb-8">
             <Season
               desc={schedule.value.season?.desc}
@@ -194,6 +203,9 @@ const Season = ({ desc, points, showRanking }: SeasonProps) => (
   </header>
 );
 
+/** 9999, 12.34K. Cut, so that nobody seems to have more than they do. */
+const formatCrystals = (count: number): string => (count < 10_000 ? `${count}` : `${Math.floor(count / 10) / 100}K`);
+
 /** How many crystals one has, and the way to more. Fees and prizes come with a new schedule. */
 function Crystals({ since }: { since: unknown }) {
   useEffect(() => void refreshCoinsQuietly(), [since]);
@@ -205,7 +217,7 @@ function Crystals({ since }: { since: unknown }) {
       onClick={() => void openWallet({ currency: 'crystal' })}
     >
       <Picture name="assets/championship/ic_game_crystal.webp" class="size-4" />
-      {formatCompactNumber(balances.value.amethyst)}
+      {formatCrystals(balances.value.amethyst)}
       <Picture name="assets/championship/ic_add_rounded_light.webp" class="size-4" />
     </button>
   );
@@ -236,7 +248,7 @@ const openMenu = () =>
 
 function Game({
   game,
-  championship: { modes, ownGame, describe, mayRegister, register, load },
+  championship: { modes, ownGame, describe, mayRegister, register, showTeams },
 }: {
   game: GameInfo;
   championship: Championship;
@@ -247,11 +259,7 @@ function Game({
   const isLocked = modes.value.find(({ id }) => id === game.gameModeId)?.unlockStatus?.isUnlock === false;
   return (
     <li class="flex items-center gap-3 rounded-card bg-white/5 px-4 py-3">
-      <button
-        type="button"
-        class="pressable min-w-0 flex-1 text-start"
-        onClick={() => void openPage('competition/teamApply', { gameId: game.id }).then(load)}
-      >
+      <button type="button" class="pressable min-w-0 flex-1 text-start" onClick={() => void showTeams(game.id)}>
         <p class="font-bold text-xl">
           <GameTime at={gameTime} />
           {game.roundIndex > 1 && (

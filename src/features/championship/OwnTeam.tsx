@@ -1,7 +1,7 @@
 import { timestampDate } from '@bufbuild/protobuf/wkt';
 import { longClockText } from '#core/clock';
 import { openPage } from '#core/pages';
-import { correctedNow, onThisClock } from '#core/serverClock';
+import { onThisClock } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
@@ -16,8 +16,8 @@ import { GameTime } from './GameTime';
 import { Applicants } from './joining/Applicants';
 import { LeaderButton } from './match/LeaderButton';
 import { MeetOpponents } from './match/Opponents';
-import { describeOwnGame, opponentsOf } from './ownGame';
-import { FreePlace, NewcomerPoints, Player } from './Player';
+import { opponentsOf } from './ownGame';
+import { EmptyPlace, FreePlace, NewcomerPoints, Player } from './Player';
 import { Outcome } from './results/Outcome';
 
 interface Props {
@@ -30,8 +30,8 @@ interface Props {
 
 /** The person's team: how its game stands, who plays, what they have won, and what comes next. */
 export function OwnTeam({ own, team, championship, showGames }: Props) {
-  const { maxRound, isLeader, quit, remove, invite } = championship;
-  const game = describeOwnGame(own, maxRound.value, correctedNow());
+  const { isLeader, standing, quit, remove, invite, showTeams } = championship;
+  const game = standing()!;
   const secondsLeft = useSecondsLeft(game.until ? onThisClock(game.until) : 0);
   const isOver = team.status === TeamStatus.TEAM_STATUS_DISBAND;
   const isPreparing = team.status === TeamStatus.TEAM_STATUS_PREPARE;
@@ -51,7 +51,7 @@ export function OwnTeam({ own, team, championship, showGames }: Props) {
           </span>
         )}
         <Outcome result={own.lastGameResult} />
-        {team.freshmanExtraRp !== undefined && isPreparing && <NewcomerPoints points={team.freshmanExtraRp} />}
+        {team.freshmanExtraRp !== undefined && !isOver && <NewcomerPoints points={team.freshmanExtraRp} />}
         {game.badge && <span class="font-normal text-white/50 text-xs">{lookupMessage(game.badge)}</span>}
         {secondsLeft > 0 && <span class="ms-auto text-accent-bright tabular-nums">{longClockText(secondsLeft)}</span>}
       </header>
@@ -71,11 +71,13 @@ export function OwnTeam({ own, team, championship, showGames }: Props) {
           />
         ))}
         {isPreparing &&
-          Array.from({ length: Math.max(0, team.capacity - team.member.length) }, (_, index) => (
-            <FreePlace key={index} onInvite={invite} />
-          ))}
+          Array.from({ length: Math.max(0, team.capacity - team.member.length) }, (_, index) =>
+            isLeader.value ? <FreePlace key={index} onInvite={invite} /> : <EmptyPlace key={index} />,
+          )}
       </ul>
-      {isLeader.value && isPreparing && !game.isFull && <Applicants since={own} gameId={own.lastGameRecord?.info?.id ?? ''} />}
+      {isLeader.value && isPreparing && !game.isFull && (
+        <Applicants since={own} onOthers={() => showTeams(own.lastGameRecord?.info?.id ?? '')} />
+      )}
       {opponents.length > 0 && (
         <div class="flex items-start gap-2.5">
           <Picture name="assets/championship/img_vs.webp" class="size-8 shrink-0 self-center" />

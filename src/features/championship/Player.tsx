@@ -1,7 +1,8 @@
+import { openPage } from '#core/pages';
 import { rankOfCard } from '#features/profile/gameCards/gameCard';
 import { rankIn } from '#features/profile/gameCards/ranks';
 import { lookupMessage } from '#l10n';
-import { type TeamMember, TeamRole } from '#proto/champion/team_pb';
+import { type TeamInfo, type TeamMember, TeamRole } from '#proto/champion/team_pb';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 
@@ -71,6 +72,18 @@ export const EmptyPlace = () => (
       <Picture name="assets/championship/ico_championship_hero.webp" class="size-6" />
     </span>
   </li>
+);
+
+/** Who is in a team, and the places that nobody has taken */
+export const TeamPlaces = ({ team: { member, capacity } }: { team: TeamInfo }) => (
+  <ul class="scrollbar-none flex gap-2.5 overflow-x-auto">
+    {member.map((player) => (
+      <Player key={player.uid} player={player} onOpen={() => void openPage('myHome', { uid: player.uid })} />
+    ))}
+    {Array.from({ length: Math.max(0, capacity - member.length) }, (_, index) => (
+      <EmptyPlace key={index} />
+    ))}
+  </ul>
 );
 
 /** "+ 5 points", for a victory together with somebody who is new */

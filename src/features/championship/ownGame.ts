@@ -10,16 +10,26 @@ const REPORTS_AFTER_MS = 10 * MINUTE_MS;
 /** What the leader of a team can do for it right now */
 export type LeaderAction = 'invite' | 'automatch' | 'ready' | 'report' | 'next' | 'again';
 
-const ends: { readonly [Each in State]?: { text: PlainMessageKey; badge: PlainMessageKey } } = {
-  [State.TEAM_GAME_STATUS_NOT_READY]: { text: 'champion_announcement_member_not_ready', badge: 'champion_game_result_no_ready' },
-  [State.TEAM_GAME_STATUS_NOT_ENOUGH_MEMBER]: { text: 'champion_announcement_member_not_enough', badge: 'champion_game_result_end' },
-  [State.TEAM_GAME_STATUS_FINISH_RUN]: { text: 'championship_invite_invalid', badge: 'champion_game_result_canceled' },
-};
+interface Reader {
+  isLeader: boolean;
+  /** Sat in the team's room in time, when the others didn't */
+  hasCome: boolean;
+  /** Crystals that everybody has paid for this game */
+  fee: number;
+  /** The last round of its mode */
+  maxRound: number;
+}
+
+/** Who has come reads what they have got back. */
+function notReadyText(round: number, { hasCome, fee }: Reader): PlainMessageKey {
+  if (hasCome && round > 1) return 'champion_announcement_other_member_not_ready';
+  return hasCome && fee ? 'champion_announcement_other_member_not_ready_first_round' : 'champion_announcement_member_not_ready';
+}
 
 /** How the game of a team stands at a moment of the service's time: what its members read, and what the leader can do. */
 export function describeOwnGame(
   { team, lastGameRecord, lastGameResult: result, lastGameStatus: state }: UserTeamInfo,
-  maxRound: number,
+  reader: Reader,
   now: number,
 ) {
   const { info, reportDeadline, compensationAmethyst } = lastGameRecord ?? {};
@@ -52,7 +62,8 @@ export function describeOwnGame(
       if (now < begins + REPORTS_AFTER_MS)
         return told(lookupMessage('champion_announcement_playing'), { until: begins + REPORTS_AFTER_MS });
       const until = reportDeadline ? timestampMs(reportDeadline) : 0;
-      return told(lookupMessage('champion_announcement_waiting_for_result'), { until, actions: ['report'] });
+      const text = reader.isLeader ? 'champion_announcement_waiting_for_result' : 'champion_announcement_waiting_for_result_member';
+      return told(lookupMessage(text), { until, actions: ['report'] });
     }
     case State.TEAM_GAME_STATUS_WAITING_JUDGE:
       return told(lookupMessage('champion_announcement_waiting_judge'));
@@ -65,13 +76,15 @@ export function describeOwnGame(
     }
     case State.TEAM_GAME_STATUS_FINISH_NORMAL:
       if (result === Result.TEAM_GAME_RESULT_LOSE) return told(lookupMessage('champion_announcement_result_lose'));
-      return round < maxRound
+      return round < reader.maxRound
         ? told(lookupMessage('champion_announcement_result_win', { round: round + 1 }), { actions: ['next'] })
         : told(lookupMessage('champion_announcement_win_last_round'));
-    default: {
-      const end = ends[state];
-      return told(end ? lookupMessage(end.text) : '', { badge: end?.badge ?? 'champion_game_result_end' });
-    }
+    case State.TEAM_GAME_STATUS_NOT_READY:
+      return told(lookupMessage(notReadyText(round, reader)), { badge: 'champion_game_result_no_ready' });
+    case State.TEAM_GAME_STATUS_NOT_ENOUGH_MEMBER:
+      return told(lookupMessage('champion_announcement_member_not_enough'), { badge: 'champion_game_result_end' });
+    default:
+      return told('', { badge: 'champion_game_result_end' });
   }
 }
 export type OwnGame = ReturnType<typeof describeOwnGame>;

@@ -11,6 +11,7 @@ import { ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
 import type { GetScheduleV3Resp } from '#proto/champion/seasons_pb';
 import { type GameInfo, TeamStatus } from '#proto/champion/team_pb';
 import { type Invitation, noteForming } from './joining/invitation';
+import { describeOwnGame } from './ownGame';
 
 const DAY_MS = 86_400_000;
 
@@ -28,7 +29,8 @@ export function createSeason(scope: Scope) {
   const registration = computed(() => schedule.value?.registerInfo);
   const ownGame = computed(() => registration.value?.info ?? own.value?.lastGameRecord?.info);
   const isLeader = computed(() => team.value !== undefined && team.value.leaderId === currentUserId.value);
-  const maxRound = computed(() => modes.value.find(({ id }) => id === team.value?.gameModeId)?.maxRound ?? 1);
+  /** Who sat in the team's room when its game began, and the others didn't */
+  const onMicUids = signal<readonly bigint[]>([]);
 
   async function load(): Promise<boolean> {
     failure.value = undefined;
@@ -48,7 +50,14 @@ export function createSeason(scope: Scope) {
   });
 
   // Others come into the team and leave it, and it is called into its room.
-  subscribePush(ChampionPushMessageSchema, () => void load(), scope);
+  subscribePush(
+    ChampionPushMessageSchema,
+    ({ event }) => {
+      if (event.case === 'userTeamDismiss') onMicUids.value = event.value.onMicUids;
+      void load();
+    },
+    scope,
+  );
   whenHeardAgain(load, scope);
 
   /** The list changes when it is too late for one of its games. */
@@ -66,9 +75,22 @@ export function createSeason(scope: Scope) {
     fee: game.roundIndex > 1 ? 0 : (modes.value.find(({ id }) => id === game.gameModeId)?.fee?.fee ?? 0),
   });
 
+  /** How the game of the person's team stands at this moment */
+  function standing() {
+    if (!own.value) return undefined;
+    const { lastGameRecord } = own.value;
+    const reader = {
+      isLeader: isLeader.value,
+      hasCome: onMicUids.value.includes(currentUserId.value),
+      fee: lastGameRecord?.info ? describe(lastGameRecord.info).fee : 0,
+      maxRound: modes.value.find(({ id }) => id === team.value?.gameModeId)?.maxRound ?? 1,
+    };
+    return describeOwnGame(own.value, reader, correctedNow());
+  }
+
   const modeOf = (gameId: string) => modes.peek().find(({ game }) => game.some(({ id }) => id === gameId));
 
-  return { schedule, failure, modes, games, own, team, hasNoTeam, ownGame, registration, isLeader, maxRound, load, describe, modeOf };
+  return { schedule, failure, modes, games, own, team, hasNoTeam, ownGame, registration, isLeader, load, describe, standing, modeOf };
 }
 
 export type Season = ReturnType<typeof createSeason>;

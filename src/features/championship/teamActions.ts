@@ -1,3 +1,4 @@
+import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentRoom, openRoomByLink } from '#features/room';
 import { openShareSheet } from '#features/share';
@@ -10,7 +11,7 @@ import { invitationCard, summaryOf, writeInvitation } from './joining/invitation
 import type { Season } from './season';
 
 /** What the person can do with the team in which they are. */
-export function createTeamActions({ team, ownGame, isLeader, load, describe }: Season) {
+export function createTeamActions({ own, team, ownGame, isLeader, load, describe }: Season) {
   async function quit() {
     const isOver = team.peek()?.status === TeamStatus.TEAM_STATUS_DISBAND;
     const sure =
@@ -21,8 +22,10 @@ export function createTeamActions({ team, ownGame, isLeader, load, describe }: S
         danger: true,
       }));
     if (!sure) return;
+    const hasPrize = !isOver && own.peek()?.reward?.item.length;
     try {
       await unaryCall(ChampionService.method.dismissTeam, {});
+      if (hasPrize) showLocalizedToast('champion_quit_success');
     } catch (error) {
       showRequestError(error);
     }
@@ -60,12 +63,13 @@ export function createTeamActions({ team, ownGame, isLeader, load, describe }: S
 
   /** The leader puts somebody out of the team. */
   async function remove({ uid, nickname }: Pick<TeamMember, 'uid' | 'nickname'>) {
-    await showTwoButtonDialog({
+    const isOut = await showTwoButtonDialog({
       title: lookupMessage('champion_kick_dialog_title', { nickname }),
       message: lookupMessage('champion_kick_dialog_content'),
       danger: true,
       onConfirm: () => unaryCall(ChampionService.method.kickMember, { uid }),
     });
+    if (isOut) showLocalizedToast('champion_kick_user_success');
   }
 
   /** Invites friends, or others by a link, to the places that are left in the team. */
@@ -85,5 +89,12 @@ export function createTeamActions({ team, ownGame, isLeader, load, describe }: S
     });
   }
 
-  return { quit, ready, automatch, remove, invite };
+  /** The teams of a game. Who founds one there calls others into it. */
+  async function showTeams(gameId: string) {
+    const hasFounded = await openPage('competition/teamApply', { gameId });
+    await load();
+    if (hasFounded) await invite();
+  }
+
+  return { quit, ready, automatch, remove, invite, showTeams };
 }

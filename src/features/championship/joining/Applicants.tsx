@@ -3,6 +3,7 @@ import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { RankBadge } from '#features/profile/gameCards/RankBadge';
 import { lookupMessage } from '#l10n';
 import type { JoinTeamApply } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
@@ -12,12 +13,12 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { answerApplication } from './applications';
 
-/** Who would like to play in the team that the person leads. Asked anew with each new `since`. */
-export function Applicants({ since, gameId }: { since: unknown; gameId: string }) {
+/** Who would like to play in the team that the person leads. Asked anew with each new `since`; `onOthers` shows other teams. */
+export function Applicants({ since, onOthers }: { since: unknown; onOthers: () => unknown }) {
   const waiting = useSignal<readonly JoinTeamApply[]>([]);
   async function load() {
     try {
-      waiting.value = (await unaryCall(ChampionService.method.getJoinTeamApplyList, { gameId }, { silent: true })).list;
+      waiting.value = (await unaryCall(ChampionService.method.getJoinTeamApplyList, {}, { silent: true })).list;
     } catch (error) {
       logWarn('championship', 'who has applied is not known', error);
     }
@@ -36,11 +37,7 @@ export function Applicants({ since, gameId }: { since: unknown; gameId: string }
       ) : (
         <p class="text-white/80 text-xs">
           {lookupMessage('championship_team_apply_no_applied')}{' '}
-          <button
-            type="button"
-            class="touch-target text-accent-bright underline"
-            onClick={() => void openPage('competition/teamApply', { gameId })}
-          >
+          <button type="button" class="touch-target text-accent-bright underline" onClick={() => void onOthers()}>
             {lookupMessage('championship_team_apply_join_other')}
           </button>
         </p>
@@ -56,7 +53,10 @@ export function Applicants({ since, gameId }: { since: unknown; gameId: string }
             >
               <AvatarImage uid={memberInfo!.uid} size={32} />
             </button>
-            <bdi class="min-w-0 flex-1 truncate font-semibold">{memberInfo?.nickname}</bdi>
+            <span class="flex min-w-0 flex-1 flex-col items-start gap-0.5">
+              <bdi class="max-w-full truncate font-semibold">{memberInfo?.nickname}</bdi>
+              <RankBadge gameId="mobile_legends" uid={memberInfo!.uid} />
+            </span>
             <CompactIconButton label={lookupMessage('chat_group_decline')} class="size-8" onPress={() => answer(applyId, false)}>
               <Picture name="assets/championship/ic_tournament_close.webp" class="size-4" />
             </CompactIconButton>

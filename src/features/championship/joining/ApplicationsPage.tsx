@@ -1,6 +1,6 @@
 import { timestampDate } from '@bufbuild/protobuf/wkt';
 import { useMemo } from 'preact/hooks';
-import { openPage, type PageProps } from '#core/pages';
+import type { PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { ApplyStatus, type ApplyTeamInfo, GetTeamListListType } from '#proto/champion/applications_pb';
@@ -9,11 +9,11 @@ import { CapsuleButton } from '#ui/CapsuleButton';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { createPagedList } from '#ui/pagedList';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { EmptyStateView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { dayTimeText } from '../GameTime';
-import { applicationStatusText } from './applications';
+import { TeamPlaces } from '../Player';
+import { applicationStatusText, writeToLeader } from './applications';
 
 /** The teams in which the person would like to play, or wanted to. */
 export default function ApplicationsPage(_props: PageProps<'competition/apply_record'>) {
@@ -43,7 +43,8 @@ export default function ApplicationsPage(_props: PageProps<'competition/apply_re
         class="min-h-0 flex-1 px-4"
         empty={<EmptyStateView picture="assets/default/empty_tournament.webp" text={lookupMessage('championship_empty_desc_no_data')} />}
       >
-        {({ teamInfo, applyTime, applyStatus, applyId }) => {
+        {(application) => {
+          const { teamInfo, applyTime, applyStatus, applyId } = application;
           const { member = [], leaderId = 0n } = teamInfo ?? {};
           const teamLeaderName = member.find(({ uid }) => uid === leaderId)?.nickname ?? '';
           return (
@@ -52,11 +53,7 @@ export default function ApplicationsPage(_props: PageProps<'competition/apply_re
                 <span class="truncate">{lookupMessage('competition_team_apply_list_item_title', { teamLeaderName })}</span>
                 <span class="shrink-0 text-white/50">{applicationStatusText(applyStatus)}</span>
               </h2>
-              <p class="flex gap-2">
-                {member.map(({ uid, nickname }) => (
-                  <AvatarImage key={uid} uid={uid} size={36} label={nickname} />
-                ))}
-              </p>
+              {teamInfo && <TeamPlaces team={teamInfo} />}
               <p class="flex items-center gap-2 text-white/50">
                 <span class="flex-1 tabular-nums">{applyTime && dayTimeText(timestampDate(applyTime))}</span>
                 {applyStatus === ApplyStatus.APPLYING && (
@@ -64,7 +61,7 @@ export default function ApplicationsPage(_props: PageProps<'competition/apply_re
                     <CapsuleButton size="small" look="outline" onPress={() => withdraw(applyId)}>
                       {lookupMessage('championship_competition_withdraw')}
                     </CapsuleButton>
-                    <CapsuleButton size="small" onPress={() => void openPage('chat', { uid: leaderId, type: 1 })}>
+                    <CapsuleButton size="small" onPress={() => writeToLeader(application)}>
                       {lookupMessage('championship_competition_chat')}
                     </CapsuleButton>
                   </>

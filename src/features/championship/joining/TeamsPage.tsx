@@ -6,6 +6,7 @@ import { ApplyStatus, type ApplyTeamInfo } from '#proto/champion/applications_pb
 import { ChampionService } from '#proto/champion/champion_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { showTwoButtonDialog } from '#ui/overlay';
 import { PullRefreshList } from '#ui/PullRefreshList';
 import { createPagedList } from '#ui/pagedList';
 import { Picture } from '#ui/pictures/Picture';
@@ -13,8 +14,8 @@ import { EmptyStateView } from '#ui/StatePlaceholder';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { createChampionship } from '../championship';
 import { GameTime } from '../GameTime';
-import { EmptyPlace, Player } from '../Player';
-import { applyToTeam } from './applications';
+import { TeamPlaces } from '../Player';
+import { applyToTeam, hasApplied, writeToLeader } from './applications';
 
 /** The teams that have signed up for a game, and may have a place left. */
 export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: PageProps<'competition/teamApply'>) {
@@ -35,9 +36,24 @@ export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: 
   const game = championship.modes.value.flatMap((mode) => mode.game).find(({ id }) => id === gameId);
 
   async function apply(team: ApplyTeamInfo) {
-    if (await applyToTeam(championship, team)) void openPage('chat', { uid: team.teamInfo!.leaderId, type: 1 });
+    const applyId = await applyToTeam(championship, team.teamInfo!);
+    if (applyId) await writeToLeader({ ...team, applyId });
     await list.refresh();
   }
+  async function found() {
+    if (game && (await championship.found(game))) page.close(true);
+  }
+  page.mayLeave = async () => {
+    const isLooking = game && championship.registration.peek()?.info?.id === game.id;
+    if (!isLooking || (await hasApplied().catch(() => true))) return true;
+    const wantsOwn = await showTwoButtonDialog({
+      title: lookupMessage('competition_team_apply_exit_confirm_dialog_title'),
+      confirmLabel: lookupMessage('competition_team_apply_exit_confirm_dialog_positive'),
+      cancelLabel: lookupMessage('competition_team_apply_exit_confirm_dialog_negative'),
+    });
+    if (wantsOwn) await found();
+    return wantsOwn === false;
+  };
   const facts = game && [
     { label: lookupMessage('competition_team_apply_page_info_time'), value: <GameTime at={championship.describe(game).gameTime} /> },
     { label: lookupMessage('competition_team_apply_page_info_team_size'), value: game.teamSize?.value },
@@ -72,10 +88,14 @@ export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: 
                 ))}
               </dl>
             )}
-            <p class="flex items-center gap-1 rounded-card bg-gold/10 p-2 text-gold text-xs">
+            <button
+              type="button"
+              class="pressable flex items-center gap-1 rounded-card bg-gold/10 p-2 text-start text-gold text-xs"
+              onClick={async () => (await import('../match/AutomatchDialog')).explainAutomatch()}
+            >
               <Picture name="assets/championship/ic_hint_orange.webp" class="size-6 shrink-0" />
               {lookupMessage('championship_team_apply_hint_desc')}
-            </p>
+            </button>
             <h2 class="text-xs">{lookupMessage('competition_team_apply_page_desc')}</h2>
           </div>
         }
@@ -87,17 +107,11 @@ export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: 
           />
         }
       >
-        {(team) => <Team team={team} isOwn={team.teamInfo?.id === championship.team.value?.id} onJoin={() => apply(team)} />}
+        {(team) => <Team team={team} onJoin={() => apply(team)} />}
       </PullRefreshList>
       {game && championship.mayFound(game) && (
         <div class="p-4">
-          <CapsuleButton
-            wide
-            icon={<Picture name="assets/championship/ic_add.webp" class="size-6" />}
-            onPress={async () => {
-              if (await championship.found(game)) page.close(true);
-            }}
-          >
+          <CapsuleButton wide icon={<Picture name="assets/championship/ic_add.webp" class="size-6" />} onPress={found}>
             {lookupMessage('competition_team_apply_page_create_team_btn')}
           </CapsuleButton>
         </div>
@@ -107,30 +121,21 @@ export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: 
 }
 
 /** A team with its places, how strong it is, and the way into it */
-function Team({ team: { teamInfo, applyStatus }, isOwn, onJoin }: { team: ApplyTeamInfo; isOwn: boolean; onJoin: () => unknown }) {
-  const { member, capacity, leaderId, teamPower } = teamInfo!;
+function Team({ team: { teamInfo, applyStatus }, onJoin }: { team: ApplyTeamInfo; onJoin: () => unknown }) {
+  const { leaderId, member, teamPower } = teamInfo!;
   const teamLeaderName = member.find(({ uid }) => uid === leaderId)?.nickname ?? '';
   return (
     <article class="mb-3 flex flex-col gap-3 rounded-card bg-white/10 p-4">
       <h3 class="truncate font-semibold text-sm">{lookupMessage('competition_team_apply_list_item_title', { teamLeaderName })}</h3>
-      <ul class="scrollbar-none flex gap-2.5 overflow-x-auto">
-        {member.map((player) => (
-          <Player key={player.uid} player={player} onOpen={() => void openPage('myHome', { uid: player.uid })} />
-        ))}
-        {Array.from({ length: Math.max(0, capacity - member.length) }, (_, index) => (
-          <EmptyPlace key={index} />
-        ))}
-      </ul>
+      <TeamPlaces team={teamInfo!} />
       <div class="flex min-h-8 items-center gap-3 border-white/5 border-t pt-3">
         <span class="min-w-0 flex-1 text-white/50 text-xs">{teamPower && `${lookupMessage('team_power')} ${teamPower}`}</span>
         {applyStatus === ApplyStatus.APPLYING ? (
           <span class="font-semibold text-white/50 text-xs">{lookupMessage('competition_team_apply_list_item_applied')}</span>
         ) : (
-          !isOwn && (
-            <CapsuleButton size="medium" class="text-sm!" disabled={member.length >= capacity} onPress={onJoin}>
-              {lookupMessage('join_group')}
-            </CapsuleButton>
-          )
+          <CapsuleButton size="medium" class="text-sm!" onPress={onJoin}>
+            {lookupMessage('join_group')}
+          </CapsuleButton>
         )}
       </div>
     </article>

@@ -16,7 +16,10 @@ interface Props {
 }
 
 /** The game for which the person has signed up alone, and the ways into a team. Without any of them they get teammates in time. */
-export function WithoutTeam({ registration: { info, readyMatchTeammateTime }, championship: { quit, found, automatch, load } }: Props) {
+export function WithoutTeam({
+  registration: { info, readyMatchTeammateTime },
+  championship: { quit, found, automatch, invite, showTeams },
+}: Props) {
   const begins = info?.beginTime ? timestampMs(info.beginTime) : 0;
   const secondsLeft = useSecondsLeft(onThisClock(begins));
   const isNear = readyMatchTeammateTime !== undefined && correctedNow() >= timestampMs(readyMatchTeammateTime);
@@ -29,6 +32,14 @@ export function WithoutTeam({ registration: { info, readyMatchTeammateTime }, ch
           <GameTime at={timestampDate(info.beginTime!)} /> {info.teamSize?.value} {info.mode?.value}
         </span>
         <span class="ms-auto text-accent-bright tabular-nums">{longClockText(secondsLeft)}</span>
+        <button
+          type="button"
+          aria-label={lookupMessage('championship_competition_record')}
+          class="pressable touch-target"
+          onClick={() => void openPage('competition/apply_record')}
+        >
+          <Picture name="assets/championship/ic_championship_record.webp" class="size-6" />
+        </button>
       </header>
       <p class="flex gap-1.5 text-white/80 text-xs">
         <Picture name="assets/championship/ic_detail.webp" class="size-4 shrink-0" />
@@ -45,7 +56,7 @@ export function WithoutTeam({ registration: { info, readyMatchTeammateTime }, ch
         </span>
       </p>
       <div class="flex flex-wrap gap-3">
-        <CapsuleButton look="quiet" size="medium" class="basis-full text-sm!" onPress={() => found(info)}>
+        <CapsuleButton look="quiet" size="medium" class="basis-full text-sm!" onPress={async () => (await found(info)) && invite()}>
           {lookupMessage('competition_team_apply_page_create_team_btn')}
         </CapsuleButton>
         <CapsuleButton look="quiet" size="medium" class="flex-1 text-sm!" onPress={quit}>
@@ -56,11 +67,7 @@ export function WithoutTeam({ registration: { info, readyMatchTeammateTime }, ch
             {lookupMessage('championship_auto_team_match_dialog_positive_button')}
           </CapsuleButton>
         ) : (
-          <CapsuleButton
-            size="medium"
-            class="flex-1 text-sm!"
-            onPress={() => openPage('competition/teamApply', { gameId: info.id }).then(load)}
-          >
+          <CapsuleButton size="medium" class="flex-1 text-sm!" onPress={() => showTeams(info.id)}>
             {lookupMessage('my_champion_join')}
           </CapsuleButton>
         )}

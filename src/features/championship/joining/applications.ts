@@ -1,9 +1,11 @@
+import { openPage } from '#core/pages';
 import { ServiceError, unaryCall } from '#core/rpc';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { type ApplyTeamInfo, ApplyStatus as Status } from '#proto/champion/applications_pb';
+import { type ApplyTeamInfo, GetTeamListListType, ApplyStatus as Status } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
-import { TeamStatus } from '#proto/champion/team_pb';
+import type { TeamInfo } from '#proto/champion/team_pb';
+import type { TransferTeamLeaderResp } from '#proto/champion/teams_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import type { Championship } from '../championship';
 
@@ -25,41 +27,59 @@ const transferRefusals: Readonly<Record<string, PlainMessageKey>> = {
 };
 
 /** Gives up a team of one for another: to play there at once, or to ask for a place. */
-export async function moveOver(teamId: bigint, skipApply: boolean): Promise<boolean> {
+export async function moveOver(teamId: bigint, skipApply: boolean): Promise<TransferTeamLeaderResp | undefined> {
   const sure = await showTwoButtonDialog({
     title: lookupMessage(skipApply ? 'competition_join_team_confirm_dialog_title' : 'competition_apply_team_confirm_dialog_title'),
     message: lookupMessage(skipApply ? 'competition_join_team_confirm_dialog_content' : 'competition_apply_team_confirm_dialog_content'),
+    confirmLabel: lookupMessage(
+      skipApply ? 'competition_join_team_confirm_dialog_positive' : 'competition_apply_team_confirm_dialog_positive',
+    ),
   });
-  if (!sure) return false;
+  if (!sure) return undefined;
   try {
-    await runWithLoading(() => unaryCall(ChampionService.method.transferTeamLeader, { teamId, skipApply }, { once: true }));
+    const moved = await runWithLoading(() => unaryCall(ChampionService.method.transferTeamLeader, { teamId, skipApply }, { once: true }));
     showLocalizedToast(
       skipApply ? 'championship_transfer_team_success_toast_join' : 'championship_transfer_team_success_toast_application',
     );
-    return true;
+    return moved;
   } catch (error) {
     const text = error instanceof ServiceError && transferRefusals[error.reason ?? ''];
     if (text) showLocalizedToast(text);
     else showRequestError(error);
-    return false;
+    return undefined;
   }
 }
 
-/** Asks the leader of a team for a place in it; the application also stands in their conversation. */
-export async function applyToTeam({ team }: Championship, { teamInfo }: ApplyTeamInfo): Promise<boolean> {
-  const teamId = teamInfo!.id;
-  if (team.peek() && team.peek()!.status !== TeamStatus.TEAM_STATUS_DISBAND) return moveOver(teamId, false);
+/** Whether a team still has to answer the person. */
+export async function hasApplied(): Promise<boolean> {
+  const listType = GetTeamListListType.LIST_MY_APPLY;
+  const { teams } = await unaryCall(ChampionService.method.getTeamList, { listType }, { silent: true });
+  return teams.some(({ applyStatus }) => applyStatus === Status.APPLYING);
+}
+
+/** Opens the conversation with the leader of a team, where the application stands as well. */
+export async function writeToLeader({ applyId, operationMessageId, teamInfo }: ApplyTeamInfo): Promise<void> {
+  if (!operationMessageId) await unaryCall(ChampionService.method.sendTeamApplyOperateMsg, { applyId }).catch(showRequestError);
+  void openPage('chat', { uid: teamInfo!.leaderId, type: 1 });
+}
+
+/** Asks the leader of a team for a place in it. Who leads one alone gives it up for that. Tells the application's number. */
+export async function applyToTeam({ team, hasNoTeam, isLeader }: Championship, { id: teamId }: TeamInfo): Promise<bigint | undefined> {
+  if (!hasNoTeam.peek() && isLeader.peek()) {
+    if (team.peek()!.member.length === 1) return (await moveOver(teamId, false))?.applyId;
+    showLocalizedToast(transferRefusals.HAS_MEMBER!);
+    return undefined;
+  }
   try {
     const { applyId } = await runWithLoading(() => unaryCall(ChampionService.method.createTeamApply, { teamId }, { once: true }));
-    await unaryCall(ChampionService.method.sendTeamApplyOperateMsg, { applyId });
     showLocalizedToast('competition_team_apply_page_apply_success');
-    return true;
+    return applyId;
   } catch (error) {
     if (error instanceof ServiceError && error.reason === 'CUSTOM_ERROR_NOT_ENOUGH_MONEY') {
       showLocalizedToast('championship_reserve_fail_not_enough_fee');
       void openWallet({ currency: 'crystal' });
     } else showRequestError(error);
-    return false;
+    return undefined;
   }
 }
 

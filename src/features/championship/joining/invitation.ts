@@ -1,19 +1,8 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { twoDigits } from '#core/clock';
 import { userSettingGetInt, userSettingSet } from '#core/store/userSettings';
-import type { PlainMessageKey } from '#l10n';
-import { InviteStatus } from '#proto/champion/applications_pb';
 import type { GameInfo, TeamInfo } from '#proto/champion/team_pb';
 import type { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
-
-/** Why somebody who was invited doesn't get into a team any more */
-export const inviteRefusals: { readonly [Each in InviteStatus]?: PlainMessageKey } = {
-  [InviteStatus.INVITE_STATUS_OUT_OF_DATE]: 'championship_invite_invalid',
-  [InviteStatus.INVITE_STATUS_NOT_SAME_GAME]: 'championship_invite_invalid',
-  [InviteStatus.INVITE_STATUS_TEAM_FULL]: 'championship_team_is_full',
-  [InviteStatus.INVITE_STATUS_TEAM_NOF_FOUND]: 'championship_team_not_found',
-  [InviteStatus.INVITE_STATUS_USER_ALREADY_TEAM]: 'championship_team_user_has_team',
-};
 
 /** An invitation into a team, as links and shared cards carry it. */
 export interface Invitation {

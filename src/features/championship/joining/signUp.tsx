@@ -1,7 +1,7 @@
 import { logError } from '#core/log';
 import { ServiceError, unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
-import { correctedNow } from '#core/serverClock';
+import { balances, refreshCoins } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { InviteStatus } from '#proto/champion/applications_pb';
@@ -9,11 +9,12 @@ import { ChampionService } from '#proto/champion/champion_pb';
 import type { GameInfo } from '#proto/champion/team_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { describeOwnGame } from '../ownGame';
 import { remindOfGame } from '../reminder';
 import type { Season } from '../season';
-import { type Invitation, inviteRefusals, summaryOf } from './invitation';
+import { hasApplied, moveOver } from './applications';
+import { type Invitation, summaryOf } from './invitation';
 import { showModeLocked } from './ModeLockedDialog';
+import { refusalFor } from './refusals';
 
 const WALLET_AFTER_MS = 200;
 
@@ -39,33 +40,46 @@ async function confirmGame(game: Omit<Invitation, 'teamId'>): Promise<boolean> {
   return sure === true;
 }
 
-/** Who has signed up already only decides with whom they play. */
-const confirmTeam = async (): Promise<boolean> =>
-  (await showTwoButtonDialog({
+/** Who has signed up already only decides with whom they play; teams that they have asked forget them. */
+async function confirmTeam(): Promise<boolean> {
+  if (!(await hasApplied())) return true;
+  const sure = await showTwoButtonDialog({
     title: lookupMessage('competition_create_team_confirm_dialog_title'),
     message: lookupMessage('competition_create_team_confirm_dialog_content'),
     confirmLabel: lookupMessage('competition_create_team_confirm_dialog_positive'),
-  })) === true;
+  });
+  return sure === true;
+}
 
 /** Signing up for a game: alone, with a team of one's own, or with somebody else's. */
 export function createSignUp(
-  { schedule, games, own, team, hasNoTeam, registration, isLeader, maxRound, load, describe, modeOf }: Season,
+  { schedule, games, team, hasNoTeam, registration, isLeader, load, describe, standing, modeOf }: Season,
   scope: Scope,
 ) {
-  async function signUp(game: Omit<Invitation, 'teamId'>, call: () => Promise<unknown>, confirm = confirmGame): Promise<boolean> {
-    if (!(await confirm(game))) return false;
+  /** Crystals that were paid for another game come back. */
+  async function canPay(fee: number): Promise<boolean> {
+    if (!fee) return true;
     try {
+      await refreshCoins();
+    } catch {
+      return true; // the service decides
+    }
+    const { info } = registration.peek() ?? {};
+    return balances.peek().amethyst + (info ? describe(info).fee : 0) >= fee;
+  }
+  function lacksCrystals(): false {
+    showLocalizedToast('championship_reserve_fail_not_enough_fee');
+    setScopedTimeout(scope, () => void openWallet({ currency: 'crystal' }), WALLET_AFTER_MS);
+    return false;
+  }
+
+  async function signUp(game: Omit<Invitation, 'teamId'>, call: () => Promise<unknown>, confirm = confirmGame): Promise<boolean> {
+    try {
+      if (!(await canPay(game.fee))) return lacksCrystals();
+      if (!(await confirm(game))) return false;
       await runWithLoading(call);
-      showLocalizedToast('championship_reserve_success');
-      await load();
-      if (games.peek().some(({ id }) => id === game.gameId)) void remindOfGame(game);
-      return true;
     } catch (error) {
-      if (error instanceof ServiceError && error.reason === 'CUSTOM_ERROR_NOT_ENOUGH_MONEY') {
-        showLocalizedToast('championship_reserve_fail_not_enough_fee');
-        setScopedTimeout(scope, () => void openWallet({ currency: 'crystal' }), WALLET_AFTER_MS);
-        return false;
-      }
+      if (error instanceof ServiceError && error.reason === 'CUSTOM_ERROR_NOT_ENOUGH_MONEY') return lacksCrystals();
       logError('championship', 'join team fail, err:', error);
       await load();
       const mode = modeOf(game.gameId);
@@ -74,6 +88,10 @@ export function createSignUp(
       } else showRequestError(error);
       return false;
     }
+    showLocalizedToast('championship_reserve_success');
+    await load();
+    if (games.peek().some(({ id }) => id === game.gameId)) await remindOfGame(game);
+    return true;
   }
 
   const mayFound = ({ roundIndex }: GameInfo): boolean => hasNoTeam.value && roundIndex === 1;
@@ -82,12 +100,16 @@ export function createSignUp(
   function mayRegister(game: GameInfo): boolean {
     const { roundIndex, gameModeId } = game;
     if (hasNoTeam.value) return mayFound(game) && registration.value?.info?.id !== game.id;
-    const { round, actions } = describeOwnGame(own.value!, maxRound.value, correctedNow());
+    const { round, actions } = standing()!;
     const next = actions?.includes('next') ? round + 1 : actions?.includes('again') ? round : 0;
-    return isLeader.value && roundIndex === next && gameModeId === team.value?.gameModeId;
+    return roundIndex === next && gameModeId === team.value?.gameModeId;
   }
 
   async function signUpFor(game: GameInfo, call: () => Promise<unknown>, confirm = confirmGame): Promise<boolean> {
+    if (!hasNoTeam.peek() && !isLeader.peek()) {
+      showLocalizedToast('championship_reserve_fail_not_team_leader');
+      return false;
+    }
     const mode = modeOf(game.id);
     if (mode?.unlockStatus?.isUnlock !== false) return signUp(describe(game), call, confirm);
     await showModeLocked(mode);
@@ -111,21 +133,23 @@ export function createSignUp(
     try {
       const { status } = await unaryCall(ChampionService.method.getTeamInviteInfoV2, { teamId, gameId: told.gameId });
       if (status === InviteStatus.INVITE_STATUS_TEAM_LEADER_CONFIRM) {
-        const { moveOver } = await import('./applications');
         const hasMoved = await moveOver(teamId, true);
         await load();
-        return hasMoved;
+        return hasMoved !== undefined;
       }
-      const refusal = game ? inviteRefusals[status] : 'championship_invite_invalid';
+      const refusal = game ? await refusalFor(status) : 'championship_invite_invalid';
       if (refusal) {
         showLocalizedToast(refusal);
         return false;
       }
+      const call = () => unaryCall(ChampionService.method.joinTeam, { teamId }, { once: true });
+      // Who has signed up for this game has agreed to its time and its fee.
+      const hasAgreed = status === InviteStatus.INVITE_STATUS_OK_REGISTERED;
+      return await signUp(describe(game!), call, hasAgreed ? async () => true : confirmGame);
     } catch (error) {
       showRequestError(error);
       return false;
     }
-    return signUp(describe(game!), () => unaryCall(ChampionService.method.joinTeam, { teamId }, { once: true }));
   }
 
   return { mayRegister, mayFound, register, found, join };

@@ -4,7 +4,7 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { longClockText } from '#core/clock';
 import { openPage } from '#core/pages';
 import { createScope, type Scope, setScopedTimeout, watch } from '#core/scope';
-import { correctedNow, onThisClock } from '#core/serverClock';
+import { onThisClock } from '#core/serverClock';
 import { openUserCard } from '#features/room/card/openUserCard';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
@@ -15,14 +15,14 @@ import { useSecondsLeft } from '#ui/secondsLeft';
 import { type Championship, createChampionship } from '../championship';
 import { dayTimeText } from '../GameTime';
 import { showGuide } from '../guide';
-import { describeOwnGame, opponentsOf } from '../ownGame';
+import { opponentsOf } from '../ownGame';
 import { remindOfId } from './callToGame';
 import { LeaderButton } from './LeaderButton';
 import { MeetOpponents } from './Opponents';
 import { TeamFaces } from './TeamFaces';
 
-/** What the chat of the team's room tells of its game. */
-function noticeOf({ lastGameStatus, lastGameRecord }: UserTeamInfo): { text: string; hasGuide: boolean } | undefined {
+/** What the chat of the team's room tells of its game; `standing` is how that stands, in a sentence. */
+function noticeOf({ lastGameStatus, lastGameRecord }: UserTeamInfo, standing: string): { text: string; hasGuide: boolean } | undefined {
   const { info, compensationAmethyst = 0 } = lastGameRecord ?? {};
   switch (lastGameStatus) {
     case State.TEAM_GAME_STATUS_PREPARE: {
@@ -30,7 +30,7 @@ function noticeOf({ lastGameStatus, lastGameRecord }: UserTeamInfo): { text: str
       return { text: lookupMessage('championship_channel_screen_booking', { time, seasonRound: info?.roundIndex || 1 }), hasGuide: true };
     }
     case State.TEAM_GAME_STATUS_NOT_READY:
-      return { text: lookupMessage('champion_announcement_member_not_ready'), hasGuide: false };
+      return { text: standing, hasGuide: false };
     case State.TEAM_GAME_STATUS_PLAYING:
       return { text: lookupMessage('championship_channel_join'), hasGuide: true };
     case State.TEAM_GAME_STATUS_MATCHING_FAILED:
@@ -59,13 +59,16 @@ function tellWhoIsMissing(scope: Scope, { own }: Championship, room: Room): void
 export default function MatchStrip({ room }: { room: Room }) {
   const scope = useMemo(() => createScope('match strip'), [room]);
   const championship = useMemo(() => createChampionship(scope), [room]);
-  const { own, isLeader, maxRound } = championship;
+  const { own, isLeader, standing } = championship;
   const state = useComputed(() => own.value?.lastGameStatus);
   useEffect(() => {
     void championship.load();
     watch(scope, () => {
-      const notice = state.value && own.peek() && noticeOf(own.peek()!);
-      if (notice) queueMicrotask(() => room.chat.add({ content: { case: 'championship', value: notice } }));
+      if (!state.value) return;
+      queueMicrotask(() => {
+        const notice = own.peek() && noticeOf(own.peek()!, standing()?.text ?? '');
+        if (notice) room.chat.add({ content: { case: 'championship', value: notice } });
+      });
     });
     return () => scope.end();
   }, [room]);
@@ -78,7 +81,7 @@ export default function MatchStrip({ room }: { room: Room }) {
     const begins = own.peek()?.lastGameRecord?.info?.beginTime;
     if (isNear && begins) remindOfId(room.id, begins.seconds);
   }, [room, isNear]);
-  const game = isHere && own.value ? describeOwnGame(own.value, maxRound.value, correctedNow()) : undefined;
+  const game = isHere ? standing() : undefined;
   const secondsLeft = useSecondsLeft(game?.until ? onThisClock(game.until) : 0);
   /** The team plays its next game as soon as it can. */
   const signUpNext = () => {

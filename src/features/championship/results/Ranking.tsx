@@ -8,7 +8,7 @@ import { myUserInfo } from '#features/account';
 import { PersonName } from '#features/people/PersonName';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { RankBadge } from '#features/profile/gameCards/RankBadge';
-import { lookupMessage } from '#l10n';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
 import type { Rank, SeasonRankRewardV2, SeasonRankV3, UserSeasonRankInfo } from '#proto/champion/ranks_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
@@ -21,6 +21,7 @@ import { createTabController } from '#ui/tabs';
 
 const HOUR_MS = 3_600_000;
 const ON_PODIUM = 3;
+const LISTED = 100;
 
 const tabs = [
   'championship_rank_total',
@@ -28,6 +29,7 @@ const tabs = [
   'championship_rank_total_last_week',
   'championship_rank_beginner_last_week',
 ] as const;
+const rewardTitles: readonly PlainMessageKey[] = ['championship_tournament_rewards', 'championship_tournament_beginner_rewards'];
 
 /** Who has played most in the tournament, this week and the one before. Fetched anew with each new `round`. */
 export function Ranking({ round }: { round: unknown }) {
@@ -42,6 +44,7 @@ function Season({ season: { total, noob } }: { season: SeasonRankV3 }) {
   const [controller] = useState(() => createTabController(noob?.currentSeason?.hideCurrentUserRank === false ? 1 : 0));
   const rank = [total?.currentSeason, noob?.currentSeason, total?.prevSeason, noob?.prevSeason][controller.index.value];
   const players = rank?.currentSeasonRank ?? [];
+  const isOver = controller.index.value > 1;
   const reward = [total, noob][controller.index.value]?.currentSeasonReward;
   return (
     <div class="flex flex-col gap-3">
@@ -51,13 +54,18 @@ function Season({ season: { total, noob } }: { season: SeasonRankV3 }) {
         tabs={tabs.map((text) => ({ label: lookupMessage(text) }))}
         class="-mx-4"
       />
-      {reward && controller.index.value < 2 && <SeasonRewards reward={reward} />}
+      {reward && <SeasonRewards reward={reward} title={rewardTitles[controller.index.value]!} />}
       {players.length ? (
         <>
-          {controller.index.value < 2 && <UntilEnd rank={rank} />}
+          {!isOver && <UntilEnd rank={rank} />}
           <Podium players={players.slice(0, ON_PODIUM)} />
           {players.length > ON_PODIUM && (
             <ol class="flex flex-col gap-2">
+              <li class="flex gap-3 px-4 font-semibold text-2xs">
+                <span class="min-w-7">{lookupMessage('championship_integral_title_rank')}</span>
+                <span class="flex-1">{lookupMessage('championship_integral_title_name')}</span>
+                {lookupMessage(isOver ? 'championship_integral_title_rewards' : 'championship_integral_title_points')}
+              </li>
               {players.slice(ON_PODIUM).map((player) => (
                 <li key={player.uid}>
                   <Place player={player} />
@@ -69,22 +77,25 @@ function Season({ season: { total, noob } }: { season: SeasonRankV3 }) {
       ) : (
         <EmptyStateView picture="assets/default/empty_tournament.webp" class="py-8" />
       )}
-      {rank && !rank.hideCurrentUserRank && <OwnPlace rank={rank} />}
+      {rank && !rank.hideCurrentUserRank && <OwnPlace rank={rank} isOver={isOver} />}
     </div>
   );
 }
 
 /** What the best of the week win */
-const SeasonRewards = ({ reward }: { reward: SeasonRankRewardV2 }) => (
-  <ol aria-label={lookupMessage('championship_integral_title_rewards')} class="flex gap-1.5">
-    {reward.seasonRankReward.map(({ title, extDescription }) => (
-      <li key={title?.value} class="flex flex-1 flex-col items-center gap-1 rounded-chip bg-white/10 py-2 text-2xs">
-        <span class="whitespace-nowrap">{title?.value}</span>
-        <Picture name="assets/championship/ic_game_crystal.webp" class="size-5" />
-        <b class="font-bold tabular-nums">{extDescription?.value}</b>
-      </li>
-    ))}
-  </ol>
+const SeasonRewards = ({ reward, title: heading }: { reward: SeasonRankRewardV2; title: PlainMessageKey }) => (
+  <section class="flex flex-col gap-1.5">
+    <h3 class="font-semibold text-xs">{lookupMessage(heading)}</h3>
+    <ol class="flex gap-1.5">
+      {reward.seasonRankReward.map(({ title, extDescription }) => (
+        <li key={title?.value} class="flex flex-1 flex-col items-center gap-1 rounded-chip bg-white/10 py-2 text-2xs">
+          <span class="whitespace-nowrap">{title?.value}</span>
+          <Picture name="assets/championship/ic_game_crystal.webp" class="size-5" />
+          <b class="font-bold tabular-nums">{extDescription?.value}</b>
+        </li>
+      ))}
+    </ol>
+  </section>
 );
 
 /** "3 days 5 hours" until the week ends */
@@ -178,12 +189,21 @@ const Podium = ({ players }: { players: readonly UserSeasonRankInfo[] }) => (
   </ol>
 );
 
-const Place = ({ player, isOwn }: { player: UserSeasonRankInfo; isOwn?: boolean }) => (
+interface PlaceProps {
+  player: UserSeasonRankInfo;
+  isOwn?: boolean;
+  /** Has won nothing in a week that is over. */
+  isWithoutPrize?: boolean;
+}
+
+const Place = ({ player, isOwn, isWithoutPrize }: PlaceProps) => (
   <TapGuard
     class={`flex w-full items-center gap-3 rounded-card px-4 py-3 ${isOwn ? 'bg-[#0F223E]' : 'bg-white/5'}`}
     onTap={() => openHome(player)}
   >
-    <span class="w-7 shrink-0 text-center font-semibold text-xs tabular-nums">{Number(player.rankIndex) || '–'}</span>
+    <span class="w-7 shrink-0 text-center font-semibold text-xs tabular-nums">
+      {player.rankIndex > LISTED ? `${LISTED}+` : Number(player.rankIndex) || '–'}
+    </span>
     <UserAvatar uid={player.uid} size={36} />
     <span class="flex min-w-0 flex-1 flex-col gap-0.5">
       <span class="truncate font-semibold text-sm">
@@ -191,17 +211,21 @@ const Place = ({ player, isOwn }: { player: UserSeasonRankInfo; isOwn?: boolean 
       </span>
       <RankBadge gameId="mobile_legends" uid={player.uid} />
     </span>
-    <Gain player={player} />
+    {isWithoutPrize ? (
+      <span class="font-semibold text-2xs text-white/50">{lookupMessage('championship_my_integral_not_on_list')}</span>
+    ) : (
+      <Gain player={player} />
+    )}
   </TapGuard>
 );
 
 /** Stays in sight, also for who hasn't played yet. */
-function OwnPlace({ rank: { currentUserRank } }: { rank: Rank }) {
+function OwnPlace({ rank: { currentUserRank }, isOver }: { rank: Rank; isOver: boolean }) {
   const nickname = myUserInfo.value?.nickname ?? '';
   const own = currentUserRank ?? ({ uid: currentUserId.value, nickname, rankIndex: 0n, point: 0 } as UserSeasonRankInfo);
   return (
     <div class="sticky bottom-2 z-2">
-      <Place player={own} isOwn />
+      <Place player={own} isOwn isWithoutPrize={isOver && !own.userSeasonRankReward?.length} />
     </div>
   );
 }

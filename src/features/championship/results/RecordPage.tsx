@@ -50,15 +50,16 @@ function PastGame({ game: { teamGameRecord, gameResult, gameStatus } }: { game: 
     <article class="mb-3 flex flex-col gap-3 rounded-card bg-white/10 p-4">
       <h2 class="flex items-center gap-2 font-semibold text-sm">
         <span class="min-w-0 flex-1 truncate">
-          {info?.beginTime && dayTimeText(timestampDate(info.beginTime))} {info?.teamSize?.value} {info?.mode?.value}
+          {info?.beginTime && dayTimeText(timestampDate(info.beginTime))} {lookupMessage('championship_round')} {info?.roundIndex}
+          <span class="ms-2 font-normal text-white/80 text-xs">
+            {info?.teamSize?.value} {info?.mode?.value}
+          </span>
         </span>
         {gameResult === Result.TEAM_GAME_RESULT_WIN || gameResult === Result.TEAM_GAME_RESULT_LOSE ? (
           <Outcome result={gameResult} />
         ) : (
           <span class="font-normal text-white/50 text-xs">
-            {lookupMessage(
-              gameStatus === State.TEAM_GAME_STATUS_PLAYING ? 'championship_game_status_playing' : 'champion_game_result_canceled',
-            )}
+            {lookupMessage(gameStatus === State.TEAM_GAME_STATUS_PLAYING ? 'championship_game_status_playing' : 'champion_game_result_end')}
           </span>
         )}
       </h2>

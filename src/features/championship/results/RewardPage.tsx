@@ -44,7 +44,10 @@ export default function RewardPage(_props: PageProps<'competition/reward'>) {
               <p class="text-white/60 text-xs tabular-nums">{gameBeginTime && dayTimeText(timestampDate(gameBeginTime))}</p>
             </div>
             <NetworkImageView address={item?.imageUrl ?? ''} class="size-6" />
-            <b class="font-semibold text-accent-bright tabular-nums">{item?.num?.value}</b>
+            <b class="font-semibold text-accent-bright tabular-nums">
+              {!item?.disabledMyRewardPrefix && '+'}
+              {item?.num?.value}
+            </b>
           </article>
         )}
       </PullRefreshList>

@@ -2,8 +2,10 @@ import type { Signal } from '@preact/signals';
 import { useSignal } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import { longClockText } from '#core/clock';
-import { openPage, type PageProps } from '#core/pages';
+import type { PageProps } from '#core/pages';
+import { ServiceError } from '#core/rpc';
 import { openGame } from '#features/people/openGame';
+import { askForHelp } from '#features/profile/help/customerService';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { TeamGameResult as Result } from '#proto/champion/enums_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -26,7 +28,7 @@ export default function SubmitResultPage({ page }: PageProps<'competition/submit
       <ThemedTopBar
         title={lookupMessage('champion_result_submit_title')}
         actions={
-          <CompactIconButton label={lookupMessage('champion_menu_customer')} class="size-10" onPress={() => openPage('mySettingFeedback')}>
+          <CompactIconButton label={lookupMessage('champion_menu_customer')} class="size-10" onPress={askForHelp}>
             <Picture name="assets/championship/report.webp" class="size-6" />
           </CompactIconButton>
         }
@@ -50,7 +52,8 @@ function Form({ report, close }: { report: Report; close: () => void }) {
       showLocalizedToast('champion_result_submit_toast_submit_success');
       close();
     } catch (error) {
-      showRequestError(error);
+      if (error instanceof ServiceError) showRequestError(error);
+      else showLocalizedToast('champion_result_submit_toast_upload_fail');
       throw error;
     }
   }

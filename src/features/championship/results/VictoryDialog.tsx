@@ -16,8 +16,8 @@ import { Picture } from '#ui/pictures/Picture';
 const GREETED = 'championship_victory_game_id';
 type Choice = 'next' | 'quit';
 
-/** Congratulates once on each victory. Tells what its leader wants then. */
-export async function greetVictory(isWelcome: () => boolean): Promise<Choice | undefined> {
+/** Congratulates once on each victory. Tells what its leader wants then, as long as the team `canGoOn`. */
+export async function greetVictory(isWelcome: () => boolean, canGoOn: () => boolean): Promise<Choice | undefined> {
   const last = await unaryCall(ChampionService.method.getUserLastGameRecord, {}, { silent: true });
   const id = String(last.gameRecord?.id ?? 0n);
   if (last.gameResult !== Result.TEAM_GAME_RESULT_WIN || userSettingGetText(GREETED) === id) return undefined;
@@ -25,7 +25,7 @@ export async function greetVictory(isWelcome: () => boolean): Promise<Choice | u
   const greet = async () => {
     userSettingSet(GREETED, id);
     preferenceStore.set('championship_victory_showed_flag', Date.now());
-    choice = await showAppDialog<Choice>((dialog) => <Victory last={last} close={dialog.close} />, {
+    choice = await showAppDialog<Choice>((dialog) => <Victory last={last} canGoOn={canGoOn()} close={dialog.close} />, {
       name: 'championship_victory',
       label: lookupMessage('championship_finish_task_dialog_title'),
     });
@@ -34,10 +34,16 @@ export async function greetVictory(isWelcome: () => boolean): Promise<Choice | u
   return choice;
 }
 
-function Victory({ last, close }: { last: GetUserLastGameRecordResp; close: (choice?: Choice) => void }) {
+interface Props {
+  last: GetUserLastGameRecordResp;
+  canGoOn: boolean;
+  close: (choice?: Choice) => void;
+}
+
+function Victory({ last, canGoOn, close }: Props) {
   const round = last.gameRecord?.info?.roundIndex || 1;
   const own = last.gameRecord?.team.find(({ member }) => member.some(({ uid }) => uid === currentUserId.value));
-  const goesOn = own?.leaderId === currentUserId.value && round < last.maxRound;
+  const goesOn = canGoOn && own?.leaderId === currentUserId.value;
   const [finalPrize] = last.finalReward?.item ?? [];
   return (
     <div class="relative mx-10 w-73.75 max-w-full overflow-hidden rounded-sheet bg-white pb-6 text-center text-deep">

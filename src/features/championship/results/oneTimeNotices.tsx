@@ -19,10 +19,10 @@ interface News {
   picture: PictureName;
 }
 
-/** Shows something once to each person. */
-async function tellOnce({ key, title, text, picture }: News, when: () => boolean): Promise<void> {
+/** Shows something once to each person. True when it was shown just now. */
+async function tellOnce({ key, title, text, picture }: News, when: () => boolean): Promise<boolean> {
   const mark = createNewMark(key);
-  if (!mark.isDue()) return;
+  if (!mark.isDue()) return false;
   const show = () => {
     mark.clear();
     return showAppDialog(
@@ -40,10 +40,11 @@ async function tellOnce({ key, title, text, picture }: News, when: () => boolean
     );
   };
   await showInTurn(show, { kind: 'news', when });
+  return !mark.isDue();
 }
 
-/** What waits for the next visit to the tournament: the points of lost games, and modes that have opened. */
-export async function showNotices(modes: readonly GameMode[], when: () => boolean): Promise<void> {
+/** What waits for the next visit to the tournament: the points of lost games, and modes that have opened, to which `showMode` leads. */
+export async function showNotices(modes: readonly GameMode[], when: () => boolean, showMode: (id: bigint) => void): Promise<void> {
   const { notifyList } = await unaryCall(ChampionService.method.pullEphemeralNotify, {}, { silent: true });
   for (const { id, expireAt, content } of notifyList?.ephemeralNotify ?? []) {
     if (expireAt && timestampMs(expireAt) < correctedNow()) continue;
@@ -57,7 +58,7 @@ export async function showNotices(modes: readonly GameMode[], when: () => boolea
       await tellOnce({ key, title, picture: 'assets/championship/pop_points.webp' }, when);
     }
   }
-  for (const { unlockAnimationId, unlockStatus, desc } of modes) {
+  for (const { id, unlockAnimationId, unlockStatus, desc } of modes) {
     if (!unlockAnimationId || !unlockStatus?.isUnlock) continue;
     const names = { teamMode: desc?.modeName?.value ?? '', teamSize: desc?.modeLabel?.value ?? '' };
     const news = {
@@ -66,6 +67,6 @@ export async function showNotices(modes: readonly GameMode[], when: () => boolea
       text: lookupMessage('championship_finish_task_dialog_content', names),
       picture: 'assets/championship/bg_mobilelegends_victory.webp.webp',
     } as const;
-    await tellOnce(news, when);
+    if (await tellOnce(news, when)) showMode(id);
   }
 }

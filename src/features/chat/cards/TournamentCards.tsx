@@ -7,7 +7,8 @@ import { unaryCall } from '#core/rpc';
 import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { createNewMark } from '#core/store/newMark';
-import { inviteRefusals, writeInvitation } from '#features/championship/joining/invitation';
+import { writeInvitation } from '#features/championship/joining/invitation';
+import { refusalFor } from '#features/championship/joining/refusals';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { ChampionService } from '#proto/champion/champion_pb';
@@ -64,7 +65,7 @@ export function TeamInviteCard({ value, mine }: CardProps<'championGameInvite'>)
   async function join() {
     try {
       const { status } = await unaryCall(ChampionService.method.getTeamInviteInfoV2, { teamId, gameId });
-      const refusal = inviteRefusals[status];
+      const refusal = await refusalFor(status);
       if (refusal) return showLocalizedToast(refusal);
     } catch (error) {
       return showRequestError(error);
