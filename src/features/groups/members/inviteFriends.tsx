@@ -9,10 +9,14 @@ import { OutsideApps } from '#features/share/OutsideApps';
 import { followContactTargets, insideOf, recentTargets, type Target } from '#features/share/targets';
 import { lookupMessage } from '#l10n';
 import { InviteSource } from '#proto/group/enums_pb';
+import type { LoadingMore } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
+import { useFetched } from '#ui/useFetched';
+
+const PAGE = 100;
 
 /** Asks friends and others into a group; each gets a message with the way in. */
 export const inviteFriends = (groupId: bigint): Promise<void> =>
@@ -21,12 +25,33 @@ export const inviteFriends = (groupId: bigint): Promise<void> =>
     height: 640,
   });
 
+/** Who of them is in the group already */
+async function membersAmong(groupId: bigint, targets: readonly Target[]): Promise<ReadonlySet<bigint>> {
+  const uidList = [...new Set(targets.map(({ peer }) => peer.id))];
+  const members = new Set<bigint>();
+  if (!uidList.length) return members;
+  let loadMore: LoadingMore | undefined;
+  do {
+    const answer = await unaryCall(Group.method.getGroupMemberList, { groupId, uidList, count: PAGE, loadMore }, { silent: true });
+    for (const { userInfo } of answer.groupMember) if (userInfo) members.add(userInfo.uid);
+    loadMore = answer.loadMore;
+  } while (loadMore);
+  return members;
+}
+
 function FriendPicker({ groupId, scope, close }: { groupId: bigint; scope: Scope; close: () => void }) {
   const [choice] = useState(() => createChoice());
   const [friends] = useState(() => followContactTargets(Relation.FRIEND, scope));
   const isPerson = ({ peer }: Target) => peer.type === PeerType.USER;
   const room = currentRoom.value;
   const count = choice.targets.value.length;
+  const inside = room ? insideOf(room) : [];
+  const recent = recentTargets().filter(isPerson);
+  const members = useFetched(
+    () => membersAmong(groupId, [...inside, ...recent, ...(friends.value ?? [])]),
+    [groupId, friends.value?.length, recent.length],
+  );
+  const hasJoined = ({ peer }: Target) => members?.has(peer.id);
   async function invite() {
     try {
       await unaryCall(Group.method.inviteJoinGroup, {
@@ -46,10 +71,11 @@ function FriendPicker({ groupId, scope, close }: { groupId: bigint; scope: Scope
         choice={choice}
         scope={scope}
         accepts={isPerson}
+        instead={(target) => (hasJoined(target) ? lookupMessage('group_you_join') : undefined)}
         sections={[
-          ...(room ? [{ title: room.info.name.value, targets: insideOf(room) }] : []),
+          ...(room ? [{ title: room.info.name.value, targets: inside }] : []),
           { title: lookupMessage('share_section_title_friends'), targets: friends.value ?? [] },
-          { title: lookupMessage('share_section_title_recent_chat'), targets: recentTargets().filter(isPerson) },
+          { title: lookupMessage('share_section_title_recent_chat'), targets: recent },
         ]}
       />
       <CapsuleButton look="dark" class="m-4 shrink-0" disabled={!count} onPress={invite}>
