@@ -35,11 +35,12 @@ interface MentionPickerProps {
 
 function MentionPicker({ group, scope, onPick }: MentionPickerProps) {
   const [search] = useState(() => createMemberSearch(group.groupId, scope));
-  const found = search.found.value;
-  const row = ({ userInfo }: GroupMember) =>
-    userInfo && userInfo.uid !== currentUserId.value ? (
-      <MentionRow key={userInfo.uid} uid={userInfo.uid} name={userInfo.nickname} onPick={onPick} />
-    ) : null;
+  const isOther = ({ userInfo }: GroupMember) => userInfo !== undefined && userInfo.uid !== currentUserId.value;
+  const found = search.found.value?.filter(isOther);
+  const row = (member: GroupMember) => {
+    const { uid = 0n, nickname = '' } = member.userInfo ?? {};
+    return isOther(member) ? <MentionRow key={uid} uid={uid} name={nickname} onPick={onPick} /> : null;
+  };
   const everybody = group.isManager.value && (
     <MentionRow
       uid={ALL_MEMBERS_ID}
