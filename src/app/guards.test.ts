@@ -129,6 +129,7 @@ test.each([
   [['webview?url=https://x.y/ac-mlbb-rank', 'teammate_dialog'], 'main webview'],
   [['enter_party_dialog', 'enter_party_dialog'], 'main enter_party_dialog'],
   [['championship_dialog', 'ugcCollection?tab_index=1', 'myPrivacySetting'], 'main championship ugcKeywordPost myPrivacy'],
+  [['ugcKeywordPost?topicId=3', `ugcKeywordPost?keyword=${encodeRouteParam('tea')}`], 'main ugcTopicPost searchDetail'],
   [['web_launch?url=javascript:alert(1)'], 'main'],
 ])('after the links %j "%s" is open', async (links, left) => {
   await open(...links);

@@ -204,6 +204,12 @@ export const guards: Readonly<Record<string, Guard>> = {
   // The accounts of the app itself have no profile.
   myHome: ({ parameters: { uid } }) => (typeof uid === 'bigint' && uid >= 10000n && uid <= 99999n ? 'drop' : undefined),
 
+  /** Without a word or a topic: what the person has liked and commented on. */
+  ugcKeywordPost({ parameters }) {
+    const { keyword, topicId } = parameters as PageParameters<'ugcKeywordPost'>;
+    if (keyword) return () => openPage('searchDetail', { keyword, type: 'post' });
+    return topicId ? () => openPage('ugcTopicPost', { topicId }) : undefined;
+  },
   enter_party_dialog: popup(),
   invite_channel_dialog: popup(),
   teammate_dialog: popup('home/teammateV2'),

@@ -154,7 +154,7 @@ const pageParameters = {
   ugcTopicPost: { topicId: id, topicName: encoded(text), country: text, from: text },
   ugcTopicList: nothing,
   ugcInteract: { tab_index: wholeNumber },
-  ugcKeywordPost: nothing,
+  ugcKeywordPost: { keyword: encoded(text), topicId: id },
   ugcFollow: nothing,
 
   // Teams, championship and games

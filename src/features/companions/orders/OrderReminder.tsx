@@ -28,7 +28,7 @@ function Reminder({ order }: { order: CompanionOrder }) {
       onTap={() => void openPage('orderDetail', { orderId: order.orderId })}
     >
       <span class="block truncate font-semibold">
-        {order.skillSnapshot?.skillLocalizedName} · <bdi class="own-end">{isBuyer(order) ? order.companionName : order.customerName}</bdi>
+        {order.skillSnapshot?.skillLocalizedName} · <bdi>{isBuyer(order) ? order.companionName : order.customerName}</bdi>
       </span>
       {lookupMessage(isBuyer(order) ? 'order_detail_desc_need_pay_user' : 'order_detail_desc_need_accept_companion', { time })}
     </TapGuard>

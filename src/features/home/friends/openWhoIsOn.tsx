@@ -13,10 +13,12 @@ const [FIRST, STEP] = [5, 10];
 /** Everybody whom one knows and who is here now, and the favourite rooms with people in them. */
 export function openWhoIsOn(whoIsOn: WhoIsOn): Promise<void> {
   const { friends, rooms, followed } = whoIsOn;
-  const count = friends.value.length + rooms.value.length + followed.value.length;
   return showSheet((sheet) => <WhoIsOnSheet whoIsOn={whoIsOn} onLeave={sheet.close} />, {
     name: 'OnlineFriendsDialog',
-    title: lookupMessage('user_online_count', { count }),
+    // People come and go while one looks.
+    get title() {
+      return lookupMessage('user_online_count', { count: friends.value.length + rooms.value.length + followed.value.length });
+    },
     trailing: (
       <CompactIconButton
         label={lookupMessage('my_friends')}

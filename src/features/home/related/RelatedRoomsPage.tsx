@@ -66,7 +66,9 @@ function createRelatedRooms() {
   async function unfollow(room: TopicChannelItem) {
     const id = idOf(room);
     await unaryCall(Channel.method.operateFavor, { channelId: id, operation: { case: 'deleteFavor', value: {} } });
-    favourites.items.value = favourites.items.value.filter((one) => idOf(one) !== id);
+    const place = favourites.items.peek().findIndex((one) => idOf(one) === id);
+    if (place >= 0 && place < divider.peek()) divider.value--;
+    favourites.items.value = favourites.items.peek().filter((one) => idOf(one) !== id);
   }
 
   return {
