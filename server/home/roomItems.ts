@@ -64,7 +64,7 @@ export function roomItemsOf(service: Service, ids: readonly bigint[], uid: bigin
          (SELECT state IS NOT NULL FROM game_set WHERE room_id = room.id AND players != '[]')) AS is_played,
        (SELECT count(*) FROM room_pk WHERE room_id = room.id AND other_room_id IS NULL AND NOT is_over) AS contests,
        (SELECT count(*) FROM room_pk WHERE room.id IN (room_id, other_room_id) AND other_room_id NOT NULL AND NOT is_over) AS battles,
-       (SELECT record ->> '$.power' FROM person_tags WHERE uid = owner_uid AND record IS NOT NULL) AS power,
+       (SELECT record ->> '$.power' FROM person_tags WHERE uid = owner_uid AND record IS NOT NULL AND record ->> '$.isUnproven' IS NULL) AS power,
        (SELECT visited_at FROM room_visit WHERE room_id = room.id AND uid = ?2) AS entered_at
      FROM json_each(?1) AS wanted JOIN room ON room.id = wanted.value ORDER BY wanted.key`,
     [wanted, uid, service.now() - MATCH_MS],

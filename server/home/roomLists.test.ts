@@ -63,6 +63,14 @@ test('nobody is led to the rooms of somebody whom they have blocked', async () =
   expect(await ownersSeen()).not.toContain(host);
 });
 
+test('the room with something special on is one that the reader could find', async () => {
+  const { uid, lists } = newcomer();
+  const shown = async () => (await lists.listTopicChannel({ list: { case: 'entertainmentV3', value: {} } })).activityRoom?.channelInfo;
+  const before = await shown();
+  service.database.run('INSERT INTO block VALUES (?, ?, 0)', [before!.ownerInfo!.uid, uid]);
+  expect((await shown())?.channelInfo?.channelId).not.toBe(before!.channelInfo!.channelId);
+});
+
 test('where friends are comes before where most people are', async () => {
   const { uid, lists } = newcomer();
   const friend = newcomer();

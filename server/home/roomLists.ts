@@ -167,12 +167,16 @@ export function routes(router: Router, service: Service) {
           ...answer,
           list: { case: 'entV3', value: { tabList: tabs.map((tab) => tabInfoOf(tab, languageOf(context))), tabChannelNums } },
           activityRoom:
-            isFirstPage && !request.list.value.tabId ? activityRoom(service, callerOf(context), languageOf(context)) : undefined,
+            isFirstPage && !request.list.value.tabId ? activityRoom(service, ids, callerOf(context), languageOf(context)) : undefined,
         };
       }
       case 'favorListV2': {
-        const sleeping = items.findIndex(({ channelInfo }) => !channelInfo?.personCount);
-        return { ...answer, list: { case: 'favorListV2', value: { dividerIndex: Math.max(sleeping, 0) } } };
+        // They stand first, however many pages they fill.
+        const { lively } = database.get<{ lively: bigint }>(
+          'SELECT count(DISTINCT room_id) AS lively FROM presence WHERE room_id IN (SELECT value FROM json_each(?))',
+          [`[${ids.join()}]`],
+        )!;
+        return { ...answer, list: { case: 'favorListV2', value: { dividerIndex: Number(lively) } } };
       }
       case 'customRcmdOrderListV2': {
         const rooms = items.map(

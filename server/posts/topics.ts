@@ -58,7 +58,11 @@ export function routes(router: Router, service: Service) {
         name,
         postCount: posts,
         hotTag: people && liveliest.some((topic) => topic.id === id) ? pictureUrl('fire') : '',
-        topicDetail: { reactUserCount: people, description, detailCoverUrl: coverUrl(icon, colours[Number(id) % colours.length]!) },
+        topicDetail: {
+          reactUserCount: people,
+          description: named(description, language),
+          detailCoverUrl: coverUrl(icon, colours[Number(id) % colours.length]!),
+        },
         bannerContent: announcement && named(announcement, language),
         bannerUrl,
       };
