@@ -59,7 +59,7 @@ export function sharePayload(content: ShareContent): Payload {
     };
   }
   const { id, creator } = content.post;
-  const shown = content.post.attachments.findLast(({ content: { case: kind } }) => kind === 'image' || kind === 'video');
+  const shown = content.post.attachments.find(({ content: { case: kind } }) => kind === 'image' || kind === 'video');
   const data = {
     creatorUid: String(creator?.uid ?? ''),
     creatorNickName: creator?.nickname ?? '',

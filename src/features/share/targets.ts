@@ -2,12 +2,14 @@ import { type ReadonlySignal, signal } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
-import { type ChatPeer, chats, groupPeer, peerOfSession, userPeer } from '#features/chat';
-import { findOnline, listContacts, Relation } from '#features/contacts';
+import { type ChatPeer, groupPeer, peerOfSession, userPeer } from '#features/chat';
+import { filledChats, titleOf } from '#features/chat/list/chatList';
+import { findOnline, hasDeletedAccount, listContacts, Relation } from '#features/contacts';
 import { contactsSynced, syncContacts } from '#features/contacts/following';
 import { createFollowerList, createRecentPlayerList } from '#features/contacts/lists';
-import { joinedGroups, ownGroups } from '#features/groups/groups';
+import { groups, joinedGroups, ownGroups } from '#features/groups/groups';
 import type { Room } from '#features/room/room';
+import { GroupStatus } from '#proto/group/group_info_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { search } from './search/search';
 
@@ -19,11 +21,14 @@ export interface Target {
 
 const MOST_CONTACTS = 500;
 
+const isMember = (groupId: bigint) => groups.value.get(groupId)?.groupStatus === GroupStatus.GROUP_STATUS_NORMAL;
+
+/** With whom something was said, in the order of the list of chats; nobody who can't get anything any more. */
 export function recentTargets(): Target[] {
-  const latestFirst = [...chats.value.values()].sort((a, b) => b.operateTime - a.operateTime);
-  return latestFirst.flatMap(({ sessionId, title: name }) => {
-    const peer = peerOfSession(sessionId);
-    return peer.type === PeerType.USER || peer.type === PeerType.GROUP ? [{ peer, name }] : [];
+  const isThere = ({ type, id }: ChatPeer) => (type === PeerType.GROUP ? isMember(id) : type === PeerType.USER && !hasDeletedAccount(id));
+  return filledChats.value.flatMap((chat) => {
+    const peer = peerOfSession(chat.sessionId);
+    return isThere(peer) ? [{ peer, name: titleOf(chat) }] : [];
   });
 }
 

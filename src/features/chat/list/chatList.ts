@@ -46,13 +46,14 @@ function compareChats(a: ChatInfo, b: ChatInfo): number {
   return place(a) - place(b) || Number(b.isPinned) - Number(a.isPinned) || latest(b) - latest(a);
 }
 
-const filled = computed(() => [...chats.value.values()].filter((chat) => !isEmpty(chat)).sort(compareChats));
+/** Conversations in which something was said or is being written, in the order of the list */
+export const filledChats = computed(() => [...chats.value.values()].filter((chat) => !isEmpty(chat)).sort(compareChats));
 
 /** First words between people who don't know each other wait in a box of their own. */
 export const isGreeting = (chat: ChatInfo): boolean =>
   chat.chattingType === ChattingType.greeting && !isFollowing(contactOf(peerIdOf(chat)).value?.relation ?? 0);
 const isFromMe = ({ senderUid }: ChatInfo): boolean => senderUid === currentUserId.value;
-const greetings = computed(() => filled.value.filter(isGreeting));
+const greetings = computed(() => filledChats.value.filter(isGreeting));
 export const receivedGreetings = computed(() => greetings.value.filter((chat) => !isFromMe(chat)));
 export const sentGreetings = computed(() => greetings.value.filter(isFromMe));
 
@@ -76,7 +77,9 @@ const groupApplications = computed((): ChatInfo[] => {
 
 /** Everything in the list of chats, in its order. */
 export const allChats = computed(() =>
-  [...filled.value.filter((chat) => !greetings.value.includes(chat)), ...greetingBox.value, ...groupApplications.value].sort(compareChats),
+  [...filledChats.value.filter((chat) => !greetings.value.includes(chat)), ...greetingBox.value, ...groupApplications.value].sort(
+    compareChats,
+  ),
 );
 /** Only the conversations with one person. */
 export const privateChats = computed(() =>
@@ -85,7 +88,7 @@ export const privateChats = computed(() =>
 
 /** Those in which a host has missions, first words included. */
 export const missionChats = computed(() =>
-  filled.value.filter((chat) => kindOf(chat) !== PeerType.GROUP && missionPeers.value?.includes(peerIdOf(chat))),
+  filledChats.value.filter((chat) => kindOf(chat) !== PeerType.GROUP && missionPeers.value?.includes(peerIdOf(chat))),
 );
 
 export const isMuted = (chat: ChatInfo): boolean => kindOf(chat) === PeerType.GROUP && isNotificationOff(peerIdOf(chat));

@@ -34,7 +34,7 @@ export default function EditProfilePage(_: PageProps<'my'>) {
   const me = myUserInfo.value;
   if (!me) return null;
   const { uid, nickname, signature, birthday } = me;
-  const { personalityTag, userOtherTags } = myProfile.value ?? {};
+  const { personalityTag, userOtherTags, leftCountryModifyTimes = 0 } = myProfile.value ?? {};
   const day = birthday ? [birthday.year, birthday.month, birthday.day].map(twoDigits).join('-') : '';
 
   async function editName() {
@@ -90,7 +90,7 @@ export default function EditProfilePage(_: PageProps<'my'>) {
         <SettingRow
           title={lookupMessage('my_country')}
           value={myProfile.value?.country?.localizedName}
-          onTap={() => openPage('login/phone/country', { source: 2 })}
+          onTap={leftCountryModifyTimes > 0 ? () => openPage('login/phone/country', { source: 2 }) : undefined}
         />
       </SectionList>
     </div>

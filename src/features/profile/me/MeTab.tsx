@@ -110,7 +110,7 @@ function Header() {
   );
 }
 
-/** What a host has earned, and an agency's invitation to become one; a dot says that there is something new. */
+/** What a host has earned, and an agency's invitation to become one. */
 function HostRow() {
   const looks = useSignal(0);
   const isHost = missionPeers.value !== undefined;
@@ -120,11 +120,18 @@ function HostRow() {
     <SettingRow
       icon={<Picture name="assets/im/chat_spark_coin_ic.png" class="size-6 shrink-0" />}
       title={lookupMessage('my_drawer_t_mate_center')}
-      dot={news?.redDot}
+      value={news?.redDot && <News isReward={news.newAward} />}
       onTap={() => openHostCentre().then(() => looks.value++)}
     />
   );
 }
+
+/** What waits in the host center: something to decide, or what has been earned */
+const News = ({ isReward }: { isReward: boolean }) => (
+  <span class={`rounded-full px-2 py-0.5 font-semibold text-2xs text-white ${isReward ? 'bg-[#C25400]' : 'bg-danger'}`}>
+    {lookupMessage(isReward ? 'profile_home_tab_clan_center_new_reward' : 'profile_home_tab_clan_center_wait_deal')}
+  </span>
+);
 
 /** The agency that the person works with, and the way to its rooms; nothing for most people. */
 function AgencyRow() {

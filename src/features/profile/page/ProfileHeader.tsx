@@ -79,8 +79,8 @@ export function ProfileHeader({ profile, counts, photos }: ProfileHeaderProps) {
         </div>
         <CoupleBanner uid={uid} />
         <ContactCounts counts={(isMine && myContactsCount.value) || counts} isMine={isMine} />
-        <GiftWallCard uid={uid} />
         <MedalsCard uid={uid} name={nickname} />
+        <GiftWallCard uid={uid} />
         <Relationships uid={uid} name={nickname} />
       </div>
     </section>

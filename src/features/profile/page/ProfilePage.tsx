@@ -142,8 +142,7 @@ export default function ProfilePage({
         isMine={isMine}
         class="mb-2"
       />
-      <CompanionSkills uid={uid} from="playmate_personalpage" class="mb-2" />
-      {isMine && <UploadNotices />}
+      {isMine ? <UploadNotices /> : <CompanionSkills uid={uid} from="playmate_personalpage" class="mb-2" />}
     </>
   );
   return (

@@ -17,7 +17,8 @@ import { type Found, kinds, PAGE, type SearchKind, search } from './search';
 
 /** All that was found of one kind. */
 export default function SearchDetailPage({ parameters: { keyword = '', type }, scope }: PageProps<'searchDetail'>) {
-  const kind = kinds.find((known) => known === type) ?? 'user';
+  // Links also write it in full: "SearchKind.channel".
+  const kind = kinds.find((known) => known === type?.split('.').at(-1)) ?? 'user';
   return (
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar title={keyword} />

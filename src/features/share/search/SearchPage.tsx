@@ -105,7 +105,7 @@ function Overview({ keyword, found }: { keyword: string; found: Found }) {
   if (!present.length && !found.agency) return <EmptyStateView text={lookupMessage('search_empty')} class="flex-1" />;
   return (
     <div class="min-h-0 flex-1 overflow-y-auto pb-[max(24px,env(safe-area-inset-bottom))]">
-      {present.length > 1 && (
+      {present.length + Number(Boolean(found.agency)) > 1 && present.length > 0 && (
         <nav class="scrollbar-none flex items-center gap-2 overflow-x-auto border-fill border-b-6 px-4 py-2 text-xs">
           <b class="shrink-0">{lookupMessage('search_select_title')}</b>
           {present.map((kind) => (

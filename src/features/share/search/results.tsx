@@ -11,6 +11,7 @@ import { openRoomByLink } from '#features/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import type { GroupInfo } from '#proto/group/group_info_pb';
 import type { TopicInfo } from '#proto/ugc/post_pb';
+import { formatShort } from '#ui/compactNumber';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -86,7 +87,10 @@ const TopicRow = ({ id, name, postCount }: TopicInfo) => (
     <span dir="auto" class="min-w-0 flex-1 truncate font-semibold text-sm">
       #{name}
     </span>
-    <span class="text-ink-quiet text-xs">{String(postCount)}</span>
+    <span class="text-ink-quiet text-xs">
+      {formatShort(Number(postCount))} {lookupMessage('search_post')}
+    </span>
+    <Picture name="assets/channel/ic_general_arrows_right_black.webp" class="size-4 text-ink-faint" />
   </TapGuard>
 );
 
