@@ -83,7 +83,7 @@ export default function ProfilePage({
           requestPersonalityTags: true,
           requestUserOtherTags: true,
         }),
-        countContacts(uid),
+        countContacts(uid).catch(() => counts.peek()), // nobody misses the page for them
         withPhotos,
       ]);
       const { userInfo } = profile.peek()!;
