@@ -268,8 +268,9 @@ export function routes(router: Router, service: Service) {
       by: uid,
       text: (language: string) => named('Looks for somebody to play with now', language),
       seconds: MATCH_SECONDS,
+      link: `ombrel://ladderPlayers/quickOrderList?tab=${request.gameType}`,
     };
-    for (const companion of companions) notify(service, companion.uid, { ...notice, link: 'ombrel://ladderPlayers/quickOrderList' });
+    for (const companion of companions) notify(service, companion.uid, notice);
     return { config, order: matching(row, languageOf(context)) };
   });
 

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { Code, type HandlerContext } from '@connectrpc/connect';
 import { FirstTopUp, GetFirstTopUpAlertScene } from '#proto/firsttopup/firsttopup_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
-import { LimitedTopUp } from '#proto/limitedtopup/limitedtopup_pb';
+import { LimitedTopUp, PackageStatus } from '#proto/limitedtopup/limitedtopup_pb';
 import { Pay } from '#proto/pay/pay_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
@@ -142,7 +142,12 @@ export function routes(router: Router, service: Service) {
       return {
         limitedTopUp: {
           tabUrl: walletPage,
-          package: { timeInfo: { expireIn }, description, extraCoin: BONUS.coins },
+          package: {
+            status: PackageStatus.PACKAGE_STATUS_EFFECTIVE,
+            timeInfo: { expireIn },
+            description,
+            extraCoin: BONUS.coins,
+          },
         },
       };
     }
