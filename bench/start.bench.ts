@@ -23,15 +23,16 @@ const watch = `(() => {
   look();
 })()`;
 
-/** Tells when the first room of home is on the screen. */
+/** Tells when the browser has put the name of the first room of home on the screen. */
 const watchRooms = `(() => {
-  const look = () => {
-    const room = document.querySelector('ul .grid > button');
-    if (!room?.checkVisibility({ visibilityProperty: true })) return requestAnimationFrame(look);
-    const { x, y } = room.getBoundingClientRect();
-    roomDrawn({ time: performance.now(), x: x + 50, y: y + 50 });
-  };
-  if (window === top) look();
+  if (window !== top) return;
+  new MutationObserver(() => document.querySelector('ul .grid > button bdi')?.setAttribute('elementtiming', 'room'))
+    .observe(document, { childList: true, subtree: true });
+  new PerformanceObserver((list) => {
+    const [{ renderTime, element }] = list.getEntries();
+    const { x, y } = element.closest('button').getBoundingClientRect();
+    roomDrawn({ time: renderTime, x: x + 50, y: y + 50 });
+  }).observe({ type: 'element', buffered: true });
 })()`;
 
 /** From opening the app to the first room, for somebody who is signed in: with nothing kept, a second time, and until a tap has led into it. */

@@ -3,6 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { strToU8, zipSync } from 'fflate';
 import { languages } from '#l10n/languageNames';
 import { named } from '#server/configuration/names';
+import { write } from './letters';
 import { ownDrawings } from './ownDrawings';
 import { isPlace, type Place, photo } from './photos';
 import { pixelsFor } from './raster';
@@ -98,21 +99,6 @@ const sizes = {
   screen: [390, 760],
 } as const;
 
-const readPoppins = async (): Promise<string> => {
-  const file = new URL(import.meta.resolve('@fontsource/poppins/files/poppins-latin-700-normal.woff2'));
-  return `<style>@font-face{font-family:Poppins;font-weight:700;src:url(data:font/woff2;base64,${await readFile(file, 'base64')})}</style>`;
-};
-let poppins: Promise<string> | undefined;
-
-/** A picture can't use the app's font unless it brings it. Other scripts are left to the device. */
-async function withFont(svg: string, title: string): Promise<string> {
-  if (!/[a-z0-9]/i.test(title)) return svg;
-  poppins ??= readPoppins();
-  return svg.replace('>', `>${await poppins}`);
-}
-
-const escaped = (text: string) => text.replace(/[^\p{L}\p{N} ,.!?’-]/gu, (sign) => `&#${sign.codePointAt(0)};`);
-
 function card(body: string, shape: keyof typeof sizes, from: string, to: string, title: string) {
   const [width, height] = sizes[shape];
   const head = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">`;
@@ -155,13 +141,12 @@ function card(body: string, shape: keyof typeof sizes, from: string, to: string,
   const isUpright = shape === 'poster' || shape === 'screen';
   const y = shape === 'poster' ? 100 : (height - size) / 2 - (isUpright ? 60 : 0);
   const words = isUpright
-    ? `x="${width / 2}" y="${height - 110}" text-anchor="middle"`
-    : `x="${isMirrored ? width - 40 : 40}" y="${height / 2 + 14}"${isMirrored ? ' direction="rtl"' : ''}`;
+    ? write(title, { x: width / 2, y: height - 110, size: shape === 'screen' ? 28 : 38, isCentred: true })
+    : write(title, { x: isMirrored ? width - 40 : 40, y: height / 2 + 14, size: 38, isMirrored });
   return (
     `${head}<linearGradient id="card" x1="0" y1="0" x2="1" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
     `<rect width="${width}" height="${height}" fill="url(#card)"/>` +
-    `<circle cx="${x + size / 2}" cy="${y + size / 2}" r="${size * 0.78}" fill="#fff" opacity=".14"/>${icon(size, x, y, 1)}` +
-    `<text ${words} fill="#fff" font-family="Poppins,Noto Sans,sans-serif" font-size="${shape === 'screen' ? 28 : 38}" font-weight="700">${escaped(title)}</text></svg>`
+    `<circle cx="${x + size / 2}" cy="${y + size / 2}" r="${size * 0.78}" fill="#fff" opacity=".14"/>${icon(size, x, y, 1)}${words}</svg>`
   );
 }
 
@@ -179,7 +164,7 @@ function badge(body: string, from: string, to: string, title: string) {
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} 64" width="${width}" height="64">` +
     `<linearGradient id="badge"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
     `<rect width="${width}" height="64" rx="32" fill="url(#badge)"/><svg x="14" y="12" width="40" height="40" viewBox="0 0 32 32">${body}</svg>` +
-    `<text x="${60 + word / 2}" y="44" text-anchor="middle" fill="#fff" font-family="Poppins,Noto Sans,sans-serif" font-size="34" font-weight="700">${escaped(title)}</text></svg>`
+    `${write(title, { x: 60 + word / 2, y: 44, size: 34, isCentred: true })}</svg>`
   );
 }
 
@@ -208,7 +193,7 @@ async function badgePackage(body: string, from: string, to: string, title: strin
   const files = await Promise.all(
     Object.keys(languages).map(async (code) => {
       const text = named(title, code);
-      return [code, strToU8(await withFont(badge(body, from, to, text), text))] as const;
+      return [code, strToU8(badge(body, from, to, text))] as const;
     }),
   );
   const config = Object.fromEntries(files.map(([code]) => [code, `/${code}.svg`]));
@@ -250,11 +235,11 @@ export async function servePictures(request: IncomingMessage, response: ServerRe
         : isPlace(place)
           ? photo(place, [body, ...company])
           : `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 32 32">${drawing}</svg>`;
-  // Letters need the fonts of the device, and pixels don't move.
+  // Some letters need the fonts of the device, and pixels don't move.
   const pixels =
-    title || motion || isScene
+    svg.includes('<text') || motion || isScene
       ? undefined
-      : await pixelsFor(request.url!, `${url.pathname} ${shape} ${from ?? start} ${to ?? end} ${place} ${others}`, () => svg);
+      : await pixelsFor(request.url!, `${url.pathname} ${shape} ${from ?? start} ${to ?? end} ${place} ${others} ${title}`, () => svg);
   response.writeHead(200, { 'Content-Type': pixels ? 'image/png' : 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' });
-  response.end(pixels ?? (await withFont(svg, title)));
+  response.end(pixels ?? svg);
 }

@@ -25,6 +25,8 @@ interface PullRefreshListProps<T> {
   instead?: ComponentChildren;
   /** What to show when nothing is there; an `EmptyStateView` with a text of your own as a rule. */
   empty?: ComponentChildren;
+  /** About how high an item is: tells how many are drawn before the first one is measured. */
+  itemSize?: number;
   /** Each new number brings the list back to its top. */
   toTop?: number;
   /** Begins at its first item, whatever stands above. */
@@ -33,6 +35,8 @@ interface PullRefreshListProps<T> {
 }
 
 const PINNED_HEIGHT = 40;
+/** Where the size is known, these are drawn before anything is measured. */
+const FIRST_ITEMS = 3;
 /** For a bar that lies over the list. */
 const ROOM_ABOVE = 120;
 /** From further away, the way back would only be a blur. */
@@ -43,7 +47,7 @@ const LONGEST_SCROLL = 7500;
  * and says so when it is empty or could not be loaded. Only what is in view is in the document.
  */
 export function PullRefreshList<T>(props: PullRefreshListProps<T>) {
-  const { list, children, header, pinned, instead, empty, toTop = 0, atItems = false, class: className } = props;
+  const { list, children, header, pinned, instead, empty, itemSize, toTop = 0, atItems = false, class: className } = props;
   const scroller = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const element = scroller.current;
@@ -85,7 +89,15 @@ export function PullRefreshList<T>(props: PullRefreshListProps<T>) {
       )}
       {stand ?? (
         <>
-          <Virtualizer data={items} scrollRef={scroller} startMargin={topEnd.value + (pinned ? PINNED_HEIGHT : 0)} as={ListBody} item="li">
+          <Virtualizer
+            data={items}
+            scrollRef={scroller}
+            startMargin={topEnd.value + (pinned ? PINNED_HEIGHT : 0)}
+            itemSize={itemSize}
+            ssrCount={itemSize && FIRST_ITEMS}
+            as={ListBody}
+            item="li"
+          >
             {(item, index) => (
               <SafePart key={String(list.keyOf(item))} name="item of a list">
                 {children(item, index)}

@@ -67,6 +67,7 @@ export default function PartyPage({ scope, page }: PageProps) {
     <WithRefreshPill pill={pill}>
       <PullRefreshList
         list={shown}
+        itemSize={innerWidth / 2}
         header={<PartyHeader lists={lists} scope={scope} page={page} />}
         empty={
           <>

@@ -22,6 +22,7 @@ export function FaceStack({ uids, size, step, most = 5, row }: FaceStackProps) {
           alt=""
           width={size}
           height={size}
+          loading="lazy"
           draggable={false}
           class="relative rounded-full bg-fill ring-1 ring-white"
           style={{ width: size, height: size, marginInlineStart: index ? step - size : 0, zIndex: most - index }}

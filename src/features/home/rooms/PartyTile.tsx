@@ -34,6 +34,7 @@ export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
         <img
           src={avatarUrl('channel', idOf(room), room.avatarObjectKey)}
           alt=""
+          loading="lazy"
           draggable={false}
           class="absolute inset-0 size-full object-cover"
         />
@@ -43,7 +44,13 @@ export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
             <span class="absolute inset-0 opacity-70" style={{ background: `linear-gradient(135deg, ${ground.join()})` }} />
           )}
           {tabInfo?.listLogoUri && (
-            <img src={tabInfo.listLogoUri} alt="" draggable={false} class="absolute end-2 top-14 size-14 rotate-6 opacity-90" />
+            <img
+              src={tabInfo.listLogoUri}
+              alt=""
+              loading="lazy"
+              draggable={false}
+              class="absolute end-2 top-14 size-14 rotate-6 opacity-90"
+            />
           )}
         </>
       )}

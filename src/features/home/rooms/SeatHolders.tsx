@@ -40,6 +40,7 @@ export function SeatHolders({ room, counted }: { room: TopicChannelItem; counted
             key={place}
             src={avatarUrl('user', person.uid, '', { size: 'small' })}
             alt=""
+            loading="lazy"
             draggable={false}
             class={`${circle} border border-white`}
           />
