@@ -7,6 +7,12 @@ import { gameOf } from '#server/profile/tagCollections';
 import { named } from './names';
 import { type RoomTab, roomTabs } from './tabs';
 
+/** What somebody could call such a room, in their own language where there is something. */
+function roomNamesIn({ roomNames }: RoomTab, language: string): string[] {
+  const own = roomNames.map((name) => named(name, language)).filter((name) => !roomNames.includes(name));
+  return own.length ? own : [...roomNames];
+}
+
 export function tabInfoOf(tab: RoomTab, language = 'en'): MessageInitShape<typeof TabInfoSchema> {
   const name = named(tab.name, language);
   const logo = pictureUrl(tab.icon);
@@ -23,7 +29,7 @@ export function tabInfoOf(tab: RoomTab, language = 'en'): MessageInitShape<typeo
     tabListStyle: TabListStyle.TLS_StyleRoomList,
     webGameConfig: webGameOf(tab),
     defaultSelected: tab === roomTabs[0],
-    exampleRoomNameList: [...tab.roomNames],
+    exampleRoomNameList: roomNamesIn(tab, language),
     tagCollectionId: gameOf({ tab_id: BigInt(tab.id) }),
     listLogoUri: logo,
     createLogoUri: logo,

@@ -58,7 +58,7 @@ export const roomTabs: readonly RoomTab[] = [
     icon: 'two-hearts',
     colours: ['FF3C8C', 'FF9900'],
     seats: [9, 12, 15, 20],
-    roomNames: ['New here? Say hi', 'Find someone who laughs at your jokes', 'Singles and their cats'],
+    roomNames: ['New here? Say hi', 'Someone to laugh with', 'Singles and their cats'],
   },
   {
     ...party,
@@ -70,7 +70,7 @@ export const roomTabs: readonly RoomTab[] = [
     type: TabType.MUSIC,
     micMode: MicMode.KTV_MODE,
     seats: [1],
-    roomNames: ['Sing it badly, sing it loud', 'Ballads after midnight', 'One more chorus'],
+    roomNames: ['Sing badly, sing loud', 'Ballads after midnight', 'One more chorus'],
   },
   {
     ...party,
@@ -103,7 +103,7 @@ export const roomTabs: readonly RoomTab[] = [
     colours: ['19E59D', '4D88FF'],
     micMode: MicMode.LOBBY_MODE,
     seats: [9],
-    roomNames: ['One question, many answers', 'Stories before midnight'],
+    roomNames: ['One question a night', 'Stories before midnight'],
   },
   {
     ...party,
@@ -114,7 +114,7 @@ export const roomTabs: readonly RoomTab[] = [
     colours: ['FF9900', '9770FF'],
     micMode: MicMode.ORDER_MODE,
     seats: [10],
-    roomNames: ['Who plays with me tonight', 'Good players, good mood'],
+    roomNames: ['Who plays tonight?', 'Good players, good mood'],
   },
   {
     ...team,
@@ -166,7 +166,7 @@ export const roomTabs: readonly RoomTab[] = [
     game: TabInfoGameType.GAME_AMONG_US,
     app: { android: 'com.innersloth.spacemafia', apple: '1351168404' },
     seats: [10, 5],
-    roomNames: ['Who is it this time', 'Quiet while the round runs'],
+    roomNames: ['Who is it this time', 'Quiet during the round'],
   },
   {
     ...team,
@@ -186,7 +186,7 @@ export const roomTabs: readonly RoomTab[] = [
     colours: ['41FFBC', '9770FF'],
     game: TabInfoGameType.GAME_GENSHIN,
     app: { android: 'com.miHoYo.GenshinImpact', apple: '1517783697' },
-    roomNames: ['Co-op for bosses', 'Wish results, happy or sad'],
+    roomNames: ['Co-op for bosses', 'Wish luck, happy or sad'],
   },
   {
     ...team,

@@ -5,6 +5,8 @@ import { seatEmojisIn } from '#server/room/emojis';
 import { appConfigurationIn, reportReasons } from './appConfiguration';
 import { named } from './names';
 import names from './names.json';
+import { tabInfoOf } from './tabRecords';
+import { roomTabs } from './tabs';
 
 const wanted = Object.keys(languages).filter((language) => language !== 'en');
 const valuesIn = (text: string) => String(text.match(/\{\w+\}/g)?.sort() ?? '');
@@ -16,6 +18,11 @@ test.each(Object.entries({ names, refusals }))('the %s are there in every langua
       .map((language) => `${language}: ${english}`),
   );
   expect(faults).toEqual([]);
+});
+
+test('every name that is proposed for a room fits, in every language', () => {
+  const proposed = ['en', ...wanted].flatMap((language) => roomTabs.flatMap((tab) => tabInfoOf(tab, language).exampleRoomNameList ?? []));
+  expect(proposed.filter((name) => Array.from(name).length > 24)).toEqual([]);
 });
 
 test('what people choose from is called in their language', () => {

@@ -31,8 +31,8 @@ export interface ViewerOptions {
 }
 
 /**
- * Shows pictures one at a time on the whole screen: swiped, enlarged with two fingers, and closed with a tap or by
- * pulling them away. Completes when it has closed.
+ * Shows pictures one at a time on the whole screen: swiped, enlarged with two fingers, and closed by pulling them away,
+ * or with a tap where nothing stands over them. Completes when it has closed.
  */
 export const openPictureViewer = (addresses: readonly string[], options: ViewerOptions = {}): Promise<unknown> =>
   openOverlay('picture_viewer', {
@@ -71,6 +71,8 @@ async function show(host: HTMLElement, page: OpenPage, addresses: readonly strin
       ? { src, element: small, msrc: small.currentSrc, width: small.naturalWidth, height: small.naturalHeight }
       : { src },
   );
+  // What stands over a picture goes with a tap, and comes back with the next one.
+  const onTap = caption ? 'toggle-controls' : 'close';
   const viewer = new PhotoSwipe({
     dataSource: pictures,
     index: start,
@@ -80,8 +82,8 @@ async function show(host: HTMLElement, page: OpenPage, addresses: readonly strin
     loop: false,
     zoom: false,
     trapFocus: false, // the app's layers see to it
-    tapAction: 'close',
-    imageClickAction: 'close',
+    tapAction: onTap,
+    imageClickAction: onTap,
     bgClickAction: 'close',
     initialZoomLevel: wholeScreen,
     secondaryZoomLevel: (zoom) => 2.5 * wholeScreen(zoom),
@@ -139,6 +141,11 @@ async function show(host: HTMLElement, page: OpenPage, addresses: readonly strin
     );
   }
   if (caption) {
+    let shown = start;
+    viewer.on('change', () => {
+      if (viewer.currIndex !== shown) viewer.element?.classList.remove('pswp--ui-visible');
+      shown = viewer.currIndex;
+    });
     viewer.on('uiRegister', () =>
       viewer.ui?.registerElement({
         name: 'caption',

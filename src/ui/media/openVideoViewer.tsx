@@ -27,6 +27,9 @@ export interface VideoViewerOptions extends Film {
   caption?: ((page: OpenPage) => ComponentChildren) | undefined;
 }
 
+/** So long after the last touch the film is left alone. */
+const CONTROLS_MS = 5000;
+
 /** Who has turned the sound off once wants no film to be loud. */
 let wantsSilence = false;
 
@@ -71,7 +74,20 @@ function VideoViewer({ page, film: { renew, onRemove, caption, ...given } }: { p
     [],
   );
   const isPaused = state.value === 'paused';
-  const togglePlaying = () => (video.current?.paused ? video.current.play() : video.current?.pause());
+  const touches = useSignal(0);
+  useSignalEffect(() => {
+    void touches.value; // each begins the wait anew
+    if (!showsControls.value || state.value !== 'playing' || !page.isOnTop.value) return undefined;
+    const timer = setTimeout(() => {
+      showsControls.value = false;
+    }, CONTROLS_MS);
+    return () => clearTimeout(timer);
+  });
+  function togglePlaying() {
+    if (!video.current?.paused) return video.current?.pause();
+    showsControls.value = false;
+    return video.current.play();
+  }
 
   const drag = watchDragging({
     onMove: (moved) => {
@@ -86,7 +102,11 @@ function VideoViewer({ page, film: { renew, onRemove, caption, ...given } }: { p
   const away = Math.hypot(x, y) / (Math.hypot(innerWidth, innerHeight) / 2);
   const fade = `transition-opacity duration-200 ${showsControls.value ? '' : 'opacity-0'}`;
   return (
-    <div class="relative size-full touch-none overflow-hidden text-white" style={{ background: `rgb(0 0 0 / ${Math.max(0, 1 - away)})` }}>
+    <div
+      class="relative size-full touch-none overflow-hidden text-white"
+      style={{ background: `rgb(0 0 0 / ${Math.max(0, 1 - away)})` }}
+      onPointerDownCapture={() => touches.value++}
+    >
       <video
         key={film.url}
         ref={video}

@@ -107,7 +107,7 @@ function PartyTypeTile({ type: { partyTabUiInfo: look, tabName }, selected, larg
     <button
       type="button"
       aria-pressed={selected}
-      class={`pressable flex min-w-0 flex-col items-center justify-center gap-2 rounded-card border-2 px-1 py-3 ${large ? 'min-h-57' : 'min-h-27'} ${selected ? 'border-white' : 'border-transparent'}`}
+      class={`pressable flex min-w-0 flex-col items-center justify-center gap-2 rounded-card border-2 bg-origin-border! px-1 py-3 ${large ? 'min-h-57' : 'min-h-27'} ${selected ? 'border-white' : 'border-transparent'}`}
       style={{ background: colours.length > 1 ? `radial-gradient(circle at 30% 20%, ${colours.join()})` : undefined }}
       onClick={onChoose}
     >
