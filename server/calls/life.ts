@@ -98,7 +98,7 @@ function talk(service: Service, call: Call, uid: bigint, random: Random): { end(
   function speak(text = random.pick(words)) {
     isAsked = true;
     speechOf(text, Number(gender) === 1 ? 'low' : 'high').then(
-      (packets) => {
+      ({ packets }) => {
         saying = packets;
         began = performance.now();
         next = 0;

@@ -1,4 +1,5 @@
-import { packetsOf, recordingOf } from '#server/room/media/studio/studio';
+import type { Recording } from '#server/room/media/studio/recorder';
+import { recordingOf } from '#server/room/media/studio/studio';
 
 const SYLLABLE_S = 0.17;
 const PAUSE_S = 0.1;
@@ -30,10 +31,7 @@ function melodyOf(text: string) {
 
 type Voice = 'high' | 'low';
 
-/** Somebody's words as an Ogg file. It is made when it is first wanted. */
-export const spokenFile = (text: string, voice: Voice): Promise<Buffer> =>
+/** Somebody's words. They are recorded when they are first wanted. */
+export const speechOf = (text: string, voice: Voice): Promise<Recording> =>
   recordingOf(`said ${voice} ${text}`, { ...melodyOf(text), voice });
 export const secondsToSay = (text: string): number => melodyOf(text).seconds;
-
-/** The same in pieces of 20 ms. */
-export const speechOf = async (text: string, voice: Voice): Promise<Uint8Array[]> => packetsOf(await spokenFile(text, voice));

@@ -2,8 +2,9 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { SayHelloVoiceSchema } from '#proto/closefriend/closefriend_pb';
 import { Gender } from '#proto/core/enums_pb';
-import { secondsToSay, spokenFile } from '#server/calls/speech';
+import { secondsToSay, speechOf } from '#server/calls/speech';
 import { named, spokenIn } from '#server/configuration/names';
+import { sendSound } from '#server/files/sendSound';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 
@@ -21,20 +22,18 @@ export function spokenGreetings(service: Service, uid: bigint, language: string)
   return greetings.map((greeting, place) => {
     const value = named(greeting, language);
     return {
-      voiceUrl: `/hello/${spokenIn(language)}-${place}-${voice}.ogg`,
+      voiceUrl: `/hello/${spokenIn(language)}-${place}-${voice}.mp3`,
       title: { value },
       voiceDuration: Math.ceil(secondsToSay(value)),
     };
   });
 }
 
-/** Answers "/hello/es-0-high.ogg". */
+/** Answers "/hello/es-0-high.mp3". */
 export async function serveGreetings(request: IncomingMessage, response: ServerResponse): Promise<void> {
-  const [, language = '', place = '', voice] = /^\/hello\/([a-z]{2,3})-(\d)-(high|low)\.ogg(?:\?|$)/.exec(request.url ?? '') ?? [];
+  const [, language = '', place = '', voice] = /^\/hello\/([a-z]{2,3})-(\d)-(high|low)\.mp3(?:\?|$)/.exec(request.url ?? '') ?? [];
   const greeting = greetings[Number(place)];
   if (!greeting || !voice) return void response.writeHead(404).end();
-  const file = await spokenFile(named(greeting, language), voice as 'high' | 'low');
-  response
-    .writeHead(200, { 'Content-Type': 'audio/ogg', 'Content-Length': file.length, 'Cache-Control': 'public, max-age=86400' })
-    .end(file);
+  const { file } = await speechOf(named(greeting, language), voice as 'high' | 'low');
+  sendSound(request, response, file);
 }

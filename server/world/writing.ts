@@ -24,8 +24,8 @@ function attachmentOf(shown: string): MessageInitShape<typeof AttachmentSchema> 
   }
   const song = songCalled(icons.join(' '));
   if (!song) throw new Error(`Nobody can show "${shown}"`);
-  const audio = { url: `/songs/${song.id}.ogg`, durationSec: Math.round(song.duration / 1000) };
-  return { mimeType: 'audio/ogg', content: { case: 'audio', value: audio } };
+  const audio = { url: `/songs/${song.id}.mp3`, durationSec: Math.round(song.duration / 1000) };
+  return { mimeType: 'audio/mpeg', content: { case: 'audio', value: audio } };
 }
 
 function write(service: Service, [writer, topic, content, shown]: PostLine, createdAt = service.now()): bigint {

@@ -4,6 +4,7 @@ import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
 import { CategoryType, type MessageSchema, type VoiceBallCategoryV2Schema } from '#proto/channelmusic/voice_ball_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
+import { sendSound } from '#server/files/sendSound';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
 import { type Stroke, waveFile } from './synthesizer';
@@ -202,5 +203,5 @@ export function routes(router: Router, { database, now }: Service) {
 export function serveSounds(request: IncomingMessage, response: ServerResponse): void {
   const strokes = files.get(request.url!);
   if (!strokes) return void response.writeHead(404).end();
-  response.writeHead(200, { 'Content-Type': 'audio/wav', 'Cache-Control': 'public, max-age=86400' }).end(waveFile(strokes));
+  sendSound(request, response, waveFile(strokes), 'audio/wav');
 }

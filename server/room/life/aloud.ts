@@ -8,7 +8,7 @@ const QUIETNESS = 22;
 
 /** Lets somebody of the world be heard in a room. Gives back when they have finished. */
 export async function sayAloud(service: Service, roomId: bigint, uid: bigint, text: string): Promise<void> {
-  const packets = await speechOf(text, Number(userInfoOf(service, uid).gender) === 1 ? 'low' : 'high');
+  const { packets } = await speechOf(text, Number(userInfoOf(service, uid).gender) === 1 ? 'low' : 'high');
   const voice = service.sound.speakAs(uid, roomId);
   const began = performance.now();
   let next = 0;

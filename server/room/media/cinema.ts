@@ -2,10 +2,12 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { youTubeIdOf } from '#core/youTubeId';
 import { type Video, VideoSchema } from '#proto/media/media_pb';
+import { sendSound } from '#server/files/sendSound';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { films } from '#server/world/films';
 import { songs } from '#server/world/songs';
 import { type Film, project, secondsOf, stillOf } from './studio/projector';
+import type { Recording } from './studio/recorder';
 import { recordingOf } from './studio/studio';
 
 /** With a key for YouTube's Data API, people find its videos by words, too. */
@@ -92,7 +94,7 @@ export async function searchFilms(keyword: string, pageToken = ''): Promise<Foun
   return { videoList: [...(pageToken ? [] : own), ...videoList], ...more };
 }
 
-const soundOf = ({ music: title }: Film): Promise<Buffer> => {
+const soundOf = ({ music: title }: Film): Promise<Recording> => {
   const { style, tempo, key, verse, chorus } = songs.find((song) => song.title === title)!;
   return recordingOf(`music ${title}`, { music: { style, tempo, key, verse, chorus } });
 };
@@ -115,13 +117,13 @@ export function describeFilm(id: string): { stills: string[]; cast: string[] } {
 
 /** Answers everything below "/films/": the pictures of a film, its sound, and one picture of a scene. */
 export async function serveFilms(request: IncomingMessage, response: ServerResponse): Promise<void> {
-  const [, id = '', scene, format] = /^\/films\/(film-\d{1,6})(?:\/(\d{1,3}))?\.(svg|ogg|json)(?:\?|$)/.exec(request.url ?? '') ?? [];
+  const [, id = '', scene, format] = /^\/films\/(film-\d{1,6})(?:\/(\d{1,3}))?\.(svg|mp3|json)(?:\?|$)/.exec(request.url ?? '') ?? [];
   const film = filmOf(id);
   const still = film && format === 'svg' && (await stillOf(film, Number(scene) - 1));
   if (still) return void response.writeHead(200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' }).end(still);
   if (!film || format === 'svg') return void response.writeHead(404).end();
-  const isSound = format === 'ogg';
-  const file = isSound ? await soundOf(film) : Buffer.from(JSON.stringify(await project(film)));
-  const type = isSound ? 'audio/ogg' : 'application/json';
-  response.writeHead(200, { 'Content-Type': type, 'Content-Length': file.length, 'Cache-Control': 'public, max-age=86400' }).end(file);
+  if (format === 'mp3') return sendSound(request, response, (await soundOf(film)).file);
+  response
+    .writeHead(200, { 'Content-Type': 'application/json', 'Cache-Control': 'public, max-age=86400' })
+    .end(JSON.stringify(await project(film)));
 }

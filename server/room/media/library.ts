@@ -5,9 +5,11 @@ import { ChannelMusic, SongInfoSchema as MusicSongSchema, MusicSongType, type So
 import { SongType } from '#proto/core/enums_pb';
 import { LyricType, type SongInfoSchema } from '#proto/core/song_pb';
 import { languageOf } from '#server/caller';
+import { sendSound } from '#server/files/sendSound';
 import { coverUrl } from '#server/pictures/pictures';
 import type { Router } from '#server/service';
 import { songs } from '#server/world/songs';
+import type { Recording } from './studio/recorder';
 import { perform, type Song } from './studio/score';
 import { recordingOf } from './studio/studio';
 
@@ -49,9 +51,9 @@ export const songInfoOf = ({ id, title, style, kind, duration }: LibrarySong): M
     title,
     artist: ARTIST,
     coverImage: coverUrl(icon, [from, to], 'square'),
-    instrumentalUrl: `/songs/${id}-karaoke.ogg`,
-    instrumentalFormat: 'ogg',
-    guideVocalUrl: `/songs/${id}.ogg`,
+    instrumentalUrl: `/songs/${id}-karaoke.mp3`,
+    instrumentalFormat: 'mp3',
+    guideVocalUrl: `/songs/${id}.mp3`,
     lyricUrl: `/songs/${id}.json`,
     lyricType: LyricType.JSON,
     instrumentalDuration: BigInt(duration),
@@ -76,7 +78,7 @@ function lyricsOf(song: LibrarySong) {
 }
 
 /** The song as it is sung, or what is played to it. */
-export const recordingOfSong = (song: LibrarySong, isSung: boolean): Promise<Buffer> =>
+export const recordingOfSong = (song: LibrarySong, isSung: boolean): Promise<Recording> =>
   recordingOf(`song ${song.id} ${isSung}`, { song, isSung });
 
 const musicOf = ({ id, title }: LibrarySong): MessageInitShape<typeof MusicSongSchema> => ({
@@ -84,7 +86,7 @@ const musicOf = ({ id, title }: LibrarySong): MessageInitShape<typeof MusicSongS
   songName: title,
   singer: ARTIST,
   songType: MusicSongType.SONG_TYPE_OFFICIAL,
-  songUrl: `/songs/${id}.ogg`,
+  songUrl: `/songs/${id}.mp3`,
 });
 
 /** The library's own song of this id, for a room's list. It is recorded now, so that it begins at once when it is played. */
@@ -94,20 +96,15 @@ export function takeSong(songId: string): SongInfo | undefined {
   return song && create(MusicSongSchema, musicOf(song));
 }
 
-/** Answers everything below "/songs/". */
+/** Answers everything below "/songs/". Posts and lists of before call the sound ".ogg". */
 export async function serveSongs(request: IncomingMessage, response: ServerResponse): Promise<void> {
-  const [, id = '0', isKaraoke, format] = /^\/songs\/(\d{1,9})(-karaoke)?\.(ogg|json)(?:\?|$)/.exec(request.url ?? '') ?? [];
+  const [, id = '0', isKaraoke, format] = /^\/songs\/(\d{1,9})(-karaoke)?\.(mp3|ogg|json)(?:\?|$)/.exec(request.url ?? '') ?? [];
   const song = songOf(BigInt(id));
   if (!song) return void response.writeHead(404).end();
-  const isText = format === 'json';
-  const file = isText ? Buffer.from(JSON.stringify(lyricsOf(song))) : await recordingOfSong(song, !isKaraoke);
+  if (format !== 'json') return sendSound(request, response, (await recordingOfSong(song, !isKaraoke)).file);
   response
-    .writeHead(200, {
-      'Content-Type': isText ? 'application/json' : 'audio/ogg',
-      'Content-Length': file.length,
-      'Cache-Control': 'public, max-age=86400',
-    })
-    .end(file);
+    .writeHead(200, { 'Content-Type': 'application/json', 'Cache-Control': 'public, max-age=86400' })
+    .end(JSON.stringify(lyricsOf(song)));
 }
 
 /** Songs in the reader's language come first. */

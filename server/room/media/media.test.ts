@@ -213,3 +213,12 @@ test('videos are found by their address', async () => {
   for (const text of ['hello world', 'information', 'https://example.org/watch?v=dQw4w9WgXcQ']) expect(youTubeIdOf(text)).toBeUndefined();
   expect((await searchFilms('snail')).videoList.map(({ id }) => id)).toEqual(['film-1']);
 });
+
+test('songs are sent as every phone plays them, also in parts', async () => {
+  const ask = (range?: string) => fetch(`${service.address}/songs/1-karaoke.mp3`, range ? { headers: { range } } : {});
+  const file = Buffer.from(await (await ask()).arrayBuffer());
+  expect(file.readUInt16BE() >> 5).toBe(0x7ff); // where an MP3's frame begins
+  const part = await ask('bytes=10-19');
+  expect([part.status, part.headers.get('content-range')]).toEqual([206, `bytes 10-19/${file.length}`]);
+  expect(Buffer.from(await part.arrayBuffer())).toEqual(file.subarray(10, 20));
+});

@@ -155,11 +155,13 @@ export function stopMusic(service: Service, roomId: bigint): void {
 function addSongs(service: Service, roomId: bigint, uid: bigint, songs: readonly SongInfo[]) {
   const { database } = service;
   const known = playlistOf(service, roomId);
-  const added = songs
+  const offered = songs
     // Where a file lies on somebody's device is nobody else's business.
     .map((song) => (song.songType === MusicSongType.SONG_TYPE_OFFICIAL ? takeSong(song.songId) : { ...song, songUrl: '' }))
-    .filter((song) => song?.songId && song.songName && !known.some(({ song_id }) => song_id === song.songId))
-    .filter((song, index, all) => all.findIndex((other) => other?.songId === song?.songId) === index) as SongInfo[];
+    .filter((song, index, all) => song?.songId && song.songName && all.findIndex((other) => other?.songId === song.songId) === index);
+  if (!offered.length) return { status: OperatePlaylistStatus.STATUS_HASH_NOT_FOUND };
+  const added = offered.filter((song) => !known.some(({ song_id }) => song_id === song?.songId)) as SongInfo[];
+  if (added.length && known.length >= MOST_SONGS) throw refusal(Code.FailedPrecondition, 'SONG_LIST_FULL', 'The playlist is full');
   const place = Number(known.at(-1)?.place ?? 0n) + 1;
   const taken = added.slice(0, MOST_SONGS - known.length);
   for (const [index, { songId, songName, singer, songType, songUrl }] of taken.entries()) {

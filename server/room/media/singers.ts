@@ -6,7 +6,6 @@ import { tellAboutSound } from '../audio/calls';
 import { recordingOfSong, songOf, songsIn } from './library';
 import { joinSongQueue, songQueueOf } from './songQueue';
 import { startSong, type Turn, turnIn } from './stage';
-import { packetsOf } from './studio/studio';
 
 const PACKET_MS = 20;
 /** How often listeners are told where the song is. */
@@ -32,15 +31,13 @@ function sing(service: Service, turn: Turn): Singing {
   let packets: readonly Uint8Array[] = [];
   let next = 0;
   const due = () => Math.floor((service.now() - Number(turn.since)) / PACKET_MS);
-  recordingOfSong(song, true)
-    .then(packetsOf)
-    .then(
-      (recorded) => {
-        next = Math.max(0, due()); // whoever comes late hears the song from where it is
-        packets = recorded;
-      },
-      (error) => service.log(`"${song.title}" can’t be sung: ${error}`),
-    );
+  recordingOfSong(song, true).then(
+    ({ packets: recorded }) => {
+      next = Math.max(0, due()); // whoever comes late hears the song from where it is
+      packets = recorded;
+    },
+    (error) => service.log(`"${song.title}" can’t be sung: ${error}`),
+  );
   return {
     turn,
     goOn() {

@@ -1,5 +1,5 @@
-import { BufferTarget, EncodedAudioPacketSource, EncodedPacket, OggOutputFormat, Output } from 'mediabunny';
 import OpusScript from 'opusscript';
+import { createMp3Encoder } from 'wasm-media-encoders';
 import { playBand, playTune } from './band';
 import { RATE } from './instruments';
 import { type Music, type Note, perform, type Song } from './score';
@@ -8,6 +8,14 @@ import { sing } from './singing';
 /** What is recorded: a song with its voice or without, music alone, or what somebody says. */
 export type Wish = { song: Song; isSung: boolean } | { music: Music } | { said: readonly Note[]; seconds: number; voice: Song['voice'] };
 
+export interface Recording {
+  /** As MP3, which every browser plays. */
+  file: Uint8Array;
+  /** What somebody sings or says, as it travels to listeners: in Opus, 20 ms each. */
+  packets: readonly Uint8Array[];
+}
+
+const FILE_KBITS_A_SECOND = 80;
 const PACKET = RATE / 50;
 const BITS_A_SECOND = 56_000;
 const QUIETEST = 0.02;
@@ -40,37 +48,29 @@ function play(wish: Wish): Float32Array {
   return band.map((sample, index) => sample * 0.7 + voice[index]!);
 }
 
-/** What tells a player how to begin, see RFC 7845. */
-function openingOf(): Uint8Array {
-  const opening = Buffer.alloc(19);
-  opening.write('OpusHead');
-  opening[8] = 1;
-  opening[9] = 1;
-  opening.writeUInt16LE(312, 10);
-  opening.writeUInt32LE(RATE, 12);
-  return opening;
+async function toFile(samples: Float32Array): Promise<Uint8Array> {
+  const encoder = await createMp3Encoder();
+  encoder.configure({ sampleRate: RATE, channels: 1, bitrate: FILE_KBITS_A_SECOND });
+  const parts: Uint8Array[] = [];
+  for (let first = 0; first < samples.length; first += RATE) parts.push(encoder.encode([samples.subarray(first, first + RATE)]).slice());
+  return Buffer.concat([...parts, encoder.finalize()]);
 }
 
-async function record(wish: Wish): Promise<Uint8Array> {
-  const samples = play(wish);
-  const output = new Output({ format: new OggOutputFormat(), target: new BufferTarget() });
-  const track = new EncodedAudioPacketSource('opus');
-  output.addAudioTrack(track);
-  if ('song' in wish) output.setMetadataTags({ title: wish.song.title, artist: 'Vemo' });
-  await output.start();
+function toPackets(samples: Float32Array): Uint8Array[] {
   const encoder = new OpusScript(RATE, 1, OpusScript.Application.AUDIO);
   encoder.setBitrate(BITS_A_SECOND);
   encoder.encoderCTL(COMPLEXITY, 5); // half the work, and nobody hears it
-  const decoderConfig = { codec: 'opus', numberOfChannels: 1, sampleRate: RATE, description: openingOf() };
   const sound = Buffer.alloc(PACKET * 2);
-  for (let first = 0; first < samples.length; first += PACKET) {
-    // A loud moment is rounded, not cut.
-    for (let index = 0; index < PACKET; index++) sound.writeInt16LE(Math.tanh(samples[first + index] ?? 0) * 32_000, index * 2);
-    const packet = new EncodedPacket(encoder.encode(sound, PACKET), 'key', first / RATE, PACKET / RATE);
-    await track.add(packet, first ? undefined : { decoderConfig });
-  }
-  await output.finalize();
-  return new Uint8Array(output.target.buffer!);
+  return Array.from({ length: Math.ceil(samples.length / PACKET) }, (_, packet) => {
+    for (let index = 0; index < PACKET; index++) sound.writeInt16LE((samples[packet * PACKET + index] ?? 0) * 32_767, index * 2);
+    return encoder.encode(sound, PACKET);
+  });
+}
+
+async function record(wish: Wish): Promise<Recording> {
+  const samples = play(wish).map((sample) => Math.tanh(sample) * 0.98); // a loud moment is rounded, not cut
+  const isVoice = 'said' in wish || ('song' in wish && wish.isSung);
+  return { file: await toFile(samples), packets: isVoice ? toPackets(samples) : [] };
 }
 
 const REST_MS = 30_000;
@@ -79,7 +79,7 @@ process.once('disconnect', () => process.exit());
 
 process.on('message', async (wish: Wish) => {
   clearTimeout(ending);
-  const file = await record(wish);
-  process.send?.(file, () => {}); // the service may have ended meanwhile
+  const recording = await record(wish);
+  process.send?.(recording, () => {}); // the service may have ended meanwhile
   ending = setTimeout(() => process.disconnect(), REST_MS);
 });

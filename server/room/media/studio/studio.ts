@@ -1,9 +1,8 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { join } from 'node:path';
-import { BufferSource, EncodedPacketSink, Input, OGG } from 'mediabunny';
-import type { Wish } from './recorder';
+import type { Recording, Wish } from './recorder';
 
-const recordings = new Map<string, Promise<Buffer>>();
+const recordings = new Map<string, Promise<Recording>>();
 
 /** What is still to be recorded, the latest wish last. */
 const waiting: { readonly name: string; make(): Promise<void> }[] = [];
@@ -23,15 +22,15 @@ function openRecorder(): ChildProcess {
   return opened;
 }
 
-function record(wish: Wish): Promise<Buffer> {
+function record(wish: Wish): Promise<Recording> {
   recorder ??= openRecorder();
   const at = recorder;
   return new Promise((resolve, reject) => {
     const fail = () => reject(new Error('nothing was recorded'));
     at.once('disconnect', fail);
-    at.once('message', (file: Uint8Array) => {
+    at.once('message', (recording: Recording) => {
       at.off('disconnect', fail);
-      resolve(Buffer.from(file));
+      resolve(recording);
     });
     at.send(wish);
   });
@@ -48,26 +47,17 @@ async function recordAll(): Promise<void> {
   isRecording = false;
 }
 
-/** The recording of this name, as an Ogg file. It is made when somebody wants it first. */
-export function recordingOf(name: string, wish: Wish): Promise<Buffer> {
+/** The recording of this name. It is made when somebody wants it first. */
+export function recordingOf(name: string, wish: Wish): Promise<Recording> {
   const place = waiting.findIndex((one) => one.name === name);
   if (place >= 0) waiting.push(...waiting.splice(place, 1));
   const known = recordings.get(name);
   if (known) return known;
-  const made = new Promise<Buffer>((resolve, reject) => {
+  const made = new Promise<Recording>((resolve, reject) => {
     waiting.push({ name, make: () => record(wish).then(resolve, reject) });
   });
   made.catch(() => recordings.delete(name)); // to be tried again
   recordings.set(name, made);
   void recordAll();
   return made;
-}
-
-/** The sound of a recording as it travels to listeners, in pieces of 20 ms. */
-export async function packetsOf(recording: Buffer): Promise<Uint8Array[]> {
-  const input = new Input({ formats: [OGG], source: new BufferSource(recording) });
-  const track = await input.getPrimaryAudioTrack();
-  const packets: Uint8Array[] = [];
-  if (track) for await (const { data } of new EncodedPacketSink(track).packets()) packets.push(data);
-  return packets;
 }

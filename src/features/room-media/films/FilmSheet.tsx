@@ -59,7 +59,8 @@ function FilmSheet({ room, close }: { room: Room; close: () => void }) {
   const part = useSignal<'films' | 'cinema' | 'playlist'>('films');
   const mayOperate = films.mayOperate.value;
   if (!text.value) searched.value = '';
-  useEffect(() => void films.refreshPlaylist().catch(showRequestError), []);
+  const playId = films.showing.value?.playId;
+  useEffect(() => void films.refreshPlaylist().catch(showRequestError), [playId, part.value]); // the next film leaves the list
   useEffect(() => {
     if (mayOperate) return;
     showLocalizedToast('channel_video_play_no_permission_tips');

@@ -9,7 +9,7 @@ const PICTURE = [720, 405] as const;
 /** The films of the service's own cinema: drawings that follow their sound. */
 export const openDrawnFilm: OpenFilm = (id, host) => {
   const state = signal<FilmState>('loading');
-  const sound = new Audio(`/films/${id}.ogg`);
+  const sound = new Audio(`/films/${id}.mp3`);
   sound.preload = 'auto';
   let pictures: AnimationItem | undefined;
   let lengthMs = 0;

@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { showLocalizedToast } from '#ui/overlay';
+import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import type { Karaoke } from './karaoke';
 
@@ -18,7 +18,7 @@ export function ApplauseBar({ karaoke, of }: { karaoke: Karaoke; of: 'gifts' | '
 
   function like() {
     if (karaoke.isMine.peek()) return showLocalizedToast('channel_ktv_like_myself_error');
-    karaoke.like();
+    karaoke.like().catch(showRequestError);
     const heart = performance.now();
     hearts.value = [...hearts.value, heart];
     setTimeout(() => {

@@ -45,7 +45,7 @@ export const openSongSheet = (room: Room, tab: 0 | 1 | 2): Promise<void> =>
 
 function SongSheet({ room, first, close }: { room: Room; first: number; close: () => void }) {
   const tabs = useMemo(() => createTabController(first), []);
-  const waiting = room.karaoke.queue.value.length;
+  const waiting = room.karaoke.queue.value.length || Number(Boolean(room.seats.all.value[0]?.micUid));
   const labels = [
     `${lookupMessage('channel_record_title')} ${waiting}`,
     lookupMessage('channel_library_title'),
@@ -100,7 +100,9 @@ function Queue({ room, choose, close }: { room: Room; choose: () => void; close:
         {queue.map((wish, position) => (
           <Wish key={String(wish.joinAt)} room={room} wish={wish} position={position} />
         ))}
-        {!queue.length && <EmptyStateView picture="assets/default/empty_music.webp" text={lookupMessage('sort_mic_list_empty_text')} />}
+        {!queue.length && !onStage && (
+          <EmptyStateView picture="assets/default/empty_music.webp" text={lookupMessage('sort_mic_list_empty_text')} />
+        )}
       </ul>
       <div class="flex gap-2 px-4 py-4 *:flex-1">
         <CapsuleButton look={isManager ? 'outline' : 'accent'} onPress={isWaiting ? cancelAll : choose}>

@@ -234,11 +234,11 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
     decline: () => operate('cancel'),
 
     /** Likes the singer, every five seconds at most. */
-    like(): void {
+    async like(): Promise<void> {
       const singer = turn.peek();
       if (!singer || Date.now() - likedAt < LIKE_PAUSE_MS) return;
       likedAt = Date.now();
-      void unaryCall(TopicChannel.method.ktvLike, { channelId, receiverUid: singer.uid }, silent).catch(() => {});
+      await unaryCall(TopicChannel.method.ktvLike, { channelId, receiverUid: singer.uid }, silent);
     },
   };
 }

@@ -1,7 +1,7 @@
-import { computed, untracked, useSignal } from '@preact/signals';
+import { computed, signal, untracked, useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { isSameDay } from '#core/clock';
-import { popUntilRoute, routeStackContains } from '#core/pages';
+import { popUntilRoute, routeStackContains, topPage } from '#core/pages';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
@@ -116,7 +116,7 @@ const HIDDEN_TODAY = 'sing_summary_check_status';
 
 /** What the singer has got for the song. Whoever wants to read it no more has peace until tomorrow. */
 async function showSummary(summary: KtvEvent_SingingSummary): Promise<void> {
-  if (!isInView() || isSameDay(preferenceStore.get(keyOf(HIDDEN_TODAY), 0))) return;
+  if (isSameDay(preferenceStore.get(keyOf(HIDDEN_TODAY), 0))) return;
   const until = Date.now() + SUMMARY_MS;
   await showAppDialog((dialog) => <Summary summary={summary} until={until} close={() => dialog.close()} />, {
     name: 'MusicKtvSingSummaryDialog',
@@ -183,6 +183,8 @@ export function watchTurns(room: Room): void {
   watchFirstSong(room);
   const isMe = (uid: bigint) => uid > 0n && uid === currentUserId.peek();
   const isShown = computed(isInView);
+  const isStageFree = computed(() => topPage.value?.name === 'channel_live');
+  const result = signal<KtvEvent_SingingSummary | undefined>(undefined);
   let until = 0;
   watch(room.scope, () => {
     if (room.karaoke.isCalled.value) until = Date.now() + CALL_MS;
@@ -196,6 +198,14 @@ export function watchTurns(room: Room): void {
   room.on('ktvEvent', ({ event }) => {
     if (event.case === 'offMic' && isMe(event.value.uid)) void askToLeave(room);
     if (event.case === 'invite' && isMe(event.value.targetUid)) void invite(room);
-    if (event.case === 'singingSummary' && room.karaoke.queue.peek()[0]?.uid !== currentUserId.peek()) void showSummary(event.value);
+    if (event.case !== 'singingSummary' || room.karaoke.queue.peek()[0]?.uid === currentUserId.peek()) return;
+    if (isMe(event.value.uid) || isStageFree.peek()) result.value = event.value;
+  });
+  // Who gives a gift or writes isn't interrupted: their own result waits for them, that of others passes.
+  watch(room.scope, () => {
+    const summary = result.value;
+    if (!summary || !isStageFree.value) return;
+    result.value = undefined;
+    untracked(() => void showSummary(summary));
   });
 }

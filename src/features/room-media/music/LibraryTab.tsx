@@ -1,8 +1,8 @@
 import { useSignal } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import type { Room } from '#features/room/room';
-import { lookupMessage } from '#l10n';
-import type { SongInfo } from '#proto/channelmusic/channel_music_pb';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { OperatePlaylistStatus, type SongInfo } from '#proto/channelmusic/channel_music_pb';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { Chip } from '#ui/chips';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
@@ -16,8 +16,8 @@ import { ownSongs } from './ownSongs';
 import { AddButton, isListed, SongLine } from './SongLine';
 
 /** Songs that the room's list can take: the person's own, and those that others like. */
-export function LibraryTab({ room }: { room: Room }) {
-  const isHot = useSignal(!ownSongs.value.length);
+export function LibraryTab({ room, beginsHot }: { room: Room; beginsHot: boolean }) {
+  const isHot = useSignal(beginsHot || !ownSongs.value.length);
   const choice = (label: 'channel_music_hot_music_title' | 'tab_music_local_music', hot: boolean) => (
     <Chip
       selected={isHot.value === hot}
@@ -42,14 +42,19 @@ export function LibraryTab({ room }: { room: Room }) {
   );
 }
 
+const answers: Record<OperatePlaylistStatus, PlainMessageKey> = {
+  [OperatePlaylistStatus.STATUS_SUCCESS]: 'channel_music_add_success_text',
+  [OperatePlaylistStatus.STATUS_SONG_EXIST]: 'channel_music_song_exist_text',
+  [OperatePlaylistStatus.STATUS_HASH_NOT_FOUND]: 'channel_music_add_fail_text',
+};
+
 function HotSongs({ room }: { room: Room }) {
   const list = useMemo(
     () => createPagedList<SongInfo>({ keyOf: ({ songId }) => songId, load: async () => ({ items: await room.music.hotSongs() }) }),
     [],
   );
   async function add(song: SongInfo) {
-    const isNew = await room.music.add([song]);
-    showLocalizedToast(isNew ? 'channel_music_add_success_text' : 'channel_music_song_exist_text');
+    showLocalizedToast(answers[await room.music.add([song])]);
   }
   return (
     <PullRefreshList

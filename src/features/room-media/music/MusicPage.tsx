@@ -5,7 +5,7 @@ import { currentRoom } from '#features/room';
 import type { Room } from '#features/room/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { isForeground } from '#platform/foreground';
-import { PlayMode } from '#proto/channelmusic/channel_music_pb';
+import { MusicSongType, PlayMode } from '#proto/channelmusic/channel_music_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
@@ -15,7 +15,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { Slider } from '#ui/Slider';
 import { createTabController } from '#ui/tabs';
 import { LibraryTab } from './LibraryTab';
-import { loadOwnSongs, ownSongs } from './ownSongs';
+import { loadOwnSongs } from './ownSongs';
 import { PlaylistTab } from './PlaylistTab';
 import { needSeat, playSong } from './playing';
 import { SongProgress } from './SongProgress';
@@ -48,6 +48,11 @@ async function lookAtSongs({ music }: Room): Promise<void> {
 
 function Panel({ room }: { room: Room }) {
   const tabs = useMemo(() => createTabController(), []);
+  const wantsHotSongs = useSignal(false);
+  const findSongs = () => {
+    wantsHotSongs.value = true;
+    tabs.select(1);
+  };
   const labels: PlainMessageKey[] = ['tab_music_playlist', 'channel_music_library_title'];
   return (
     <div class="flex h-[76cqh] flex-col">
@@ -57,7 +62,11 @@ function Panel({ room }: { room: Room }) {
         label={lookupMessage('channel_music')}
         class="px-2"
       />
-      {tabs.index.value === 0 ? <PlaylistTab room={room} findSongs={() => tabs.select(1)} /> : <LibraryTab room={room} />}
+      {tabs.index.value === 0 ? (
+        <PlaylistTab room={room} findSongs={findSongs} />
+      ) : (
+        <LibraryTab room={room} beginsHot={wantsHotSongs.value} />
+      )}
       <PlayerBar room={room} />
     </div>
   );
@@ -75,11 +84,17 @@ function PlayerBar({ room }: { room: Room }) {
   const isVolumeShown = useSignal(false);
   if (!playing) return null;
   const [mode, modePicture] = modes[music.mode.value]!;
-  const isOwn = ownSongs.value.some(({ id }) => id === playing.id);
+  const isOfLibrary = music.playlist.value.some(
+    ({ songId, songType }) => songId === playing.id && songType === MusicSongType.SONG_TYPE_OFFICIAL,
+  );
   return (
-    <section aria-label={playing.name} class="shrink-0 border-divider border-t bg-fill px-4 pt-3 pb-2">
+    <section aria-label={playing.name} class="[[data-editing]~&]:hidden shrink-0 border-divider border-t bg-fill px-4 pt-3 pb-2">
       <div class="flex items-center gap-3">
-        {isOwn || playing.playerUid ? <AvatarImage uid={playing.playerUid} size={36} class="rounded-full" /> : null}
+        {isOfLibrary ? (
+          <Picture name="assets/channel/img_default_cover.webp" class="size-9" />
+        ) : (
+          <AvatarImage uid={playing.playerUid} size={36} class="rounded-full" />
+        )}
         <span dir="auto" class="min-w-0 flex-1 truncate">
           {[playing.name, playing.singer].filter(Boolean).join(' - ')}
         </span>

@@ -86,7 +86,7 @@ export function OwnSongs({ room }: { room: Room }) {
         ))}
       </ul>
       {ticked.value && (
-        <div class="flex shrink-0 gap-3 border-divider border-t px-4 py-3">
+        <div data-editing class="flex shrink-0 gap-3 border-divider border-t px-4 py-3">
           <CapsuleButton
             wide
             size="medium"

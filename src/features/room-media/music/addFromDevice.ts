@@ -12,7 +12,7 @@ export async function addFromDevice(room: Room): Promise<void> {
   try {
     const { added, refused } = await runWithLoading(() => addOwnSongs(files), lookupMessage('music_local_scanning'));
     if (refused.length) showToast(lookupMessage('channel_music_play_error', { musicName: refused.join(', ') }));
-    if (!added.length) return;
+    if (!added.length) return refused.length ? undefined : showLocalizedToast('channel_music_song_exist_text');
     const isWanted = await showTwoButtonDialog({
       title: lookupMessage('music_local_scan_result', { n: added.length }),
       message: lookupMessage('tip_sync_music_to_playlist'),

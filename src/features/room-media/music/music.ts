@@ -16,7 +16,7 @@ import {
   MusicStatus,
   type OperatePlayerReqSchema,
   type OperatePlaylistReqSchema,
-  OperatePlaylistStatus,
+  type OperatePlaylistStatus,
   type Play,
   PlayMode,
   PlayerOperationAckResult as Result,
@@ -199,11 +199,10 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
 
     refresh,
     hotSongs: async () => (await unaryCall(ChannelMusic.method.getHotSongList, {})).playList,
-    /** False when all of them were there already. */
-    async add(added: readonly SongInfo[]): Promise<boolean> {
+    async add(added: readonly SongInfo[]): Promise<OperatePlaylistStatus> {
       const { status } = await operateList({ case: 'addSongs', value: { songs: [...added] } });
       await refresh();
-      return status === OperatePlaylistStatus.STATUS_SUCCESS;
+      return status;
     },
     addOwn: async (own: readonly OwnSong[]): Promise<void> => {
       const infos = own.map(({ id, name, singer }) => ({ songId: id, songName: name, singer, songType: MusicSongType.SONG_TYPE_LOCAL }));
