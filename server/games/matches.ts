@@ -1,7 +1,7 @@
 import type { HandlerContext } from '@connectrpc/connect';
 import { GamePlatformApi } from '#proto/kesto/game/game_platform_pb';
 import { MiniGame } from '#proto/minigame/minigame_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
 import { isManager, needPresence, roomOf } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
 import { changeMatch, type Match, matchOf, openIdOf, type Player, refuse, setInfoOf } from './gameSets';
@@ -75,6 +75,11 @@ export function routes(router: Router, service: Service) {
     return { idToken: gameToken(service, uid), openId: openIdOf(service, uid) };
   });
   router.rpc(GamePlatformApi.method.getGameToken, (_request, context) => ({ token: gameToken(service, callerOf(context)) }));
+  router.rpc(GamePlatformApi.method.initBaiShunConfig, ({ webGameChannelId }, context) => {
+    const uid = callerOf(context);
+    const config = { userId: openIdOf(service, uid), code: gameToken(service, uid), language: languageOf(context) };
+    return { config: { ...config, roomId: `${webGameChannelId || ''}` } };
+  });
   router.rpc(method.getChannelCurrentGameSet, ({ channelId }, context) => {
     needPresence(service, channelId, callerOf(context));
     const match = matchOf(service, channelId);

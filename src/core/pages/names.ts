@@ -214,7 +214,7 @@ const pageParameters = {
   // Pictures and web pages
   picturePreview: { selectIndex: encoded(wholeNumber), uri_list: encoded(text) },
   photosPreview: { imageUrls: encoded(text), entities: text, selectIndex: wholeNumber, tag: encoded(text), appIsMySelf: flag },
-  webview: { url: encoded(text), allow_inline: flag, always_allow: flag, video_link_share: text },
+  webview: { url: encoded(text), allow_inline: flag, always_allow: flag, video_link_share: flag },
   web3rd: { url: encoded(text) },
   cameraCheck: nothing,
 } satisfies Names;

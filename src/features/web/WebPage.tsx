@@ -3,6 +3,7 @@ import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { goBack, type PageProps } from '#core/pages';
 import { serviceUrl } from '#core/rpc/serviceUrl';
 import { track } from '#core/tracking/track';
+import { openShareSheet } from '#features/share';
 import { lookupMessage } from '#l10n';
 import { stepBack } from '#platform/browserHistory';
 import { isForeground } from '#platform/foreground';
@@ -24,7 +25,7 @@ import { createWebPage } from './webPage';
 import { readTabs, tabAddress, type WebTabs } from './webTabs';
 
 /** A web page inside the app: full, as a sheet, or as a dialog, as its address says. */
-export default function WebPage({ parameters: { url = '' }, scope, page }: PageProps<'webview'>) {
+export default function WebPage({ parameters: { url = '', video_link_share: isShared = false }, scope, page }: PageProps<'webview'>) {
   const address = URL.canParse(url, serviceUrl('/')) ? new URL(url, serviceUrl('/')).href : '';
   const [attempt, setAttempt] = useState(0);
   if (!/^https?:/.test(address)) return <Failed />;
@@ -34,6 +35,7 @@ export default function WebPage({ parameters: { url = '' }, scope, page }: PageP
       key={`${attempt} ${of}`}
       address={of}
       hasTabs={tabs !== undefined}
+      isShared={isShared}
       scope={scope}
       page={page}
       onRetry={() => setAttempt(attempt + 1)}
@@ -88,10 +90,12 @@ const Failed = ({ onRetry }: { onRetry?: () => void }) => {
 interface ContentProps extends Pick<PageProps<'webview'>, 'scope' | 'page'> {
   address: string;
   hasTabs: boolean;
+  /** The address itself is worth sending on, such as a video's. */
+  isShared: boolean;
   onRetry: () => void;
 }
 
-function Content({ address, hasTabs, scope, page, onRetry }: ContentProps) {
+function Content({ address, hasTabs, isShared, scope, page, onRetry }: ContentProps) {
   const chrome = useMemo(() => createChrome(address), [address]);
   const web = useMemo(() => createWebPage({ address, chrome, scope: scope.child('web'), close: () => page.close() }), [address]);
   const frame = useRef<HTMLIFrameElement>(null);
@@ -146,6 +150,16 @@ function Content({ address, hasTabs, scope, page, onRetry }: ContentProps) {
           >
             <BackButton chrome={chrome} onBack={back} />
           </div>
+        )}
+        {isShared && state === 'shown' && (
+          <button
+            type="button"
+            class="pressable absolute end-0 bottom-6 flex h-12 items-center gap-2 rounded-s-full bg-accent ps-5 pe-4 font-semibold text-base text-on-accent shadow-float"
+            onClick={() => void openShareSheet({ kind: 'page', link: address, text: chrome.title.peek(), picture: '' })}
+          >
+            <Picture name="assets/webview/img_web_view_video_share.webp" class="size-6" />
+            {lookupMessage('share_dialog_title')}
+          </button>
         )}
       </div>
     </div>

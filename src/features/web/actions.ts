@@ -34,6 +34,7 @@ const actions: Readonly<Record<string, Action>> = {
       languageCode: currentLanguage.peek(),
       countryCode: myUserInfo.peek()?.country ?? '',
       packageId: 'vemo',
+      osType: 0,
       nickName: base64Url(myUserInfo.peek()?.nickname ?? ''),
       deviceId: deviceId(),
       osVersion: deviceSystem(),

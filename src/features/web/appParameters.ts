@@ -13,7 +13,7 @@ export function withAppParameters(address: string, isTrusted: boolean): string {
   const uid = currentUserId.peek();
   const given: Record<string, string> = {
     ...(uid > 0n && isTrusted && { uid: String(uid), device_id: deviceId() }),
-    lang: Intl.getCanonicalLocales(currentLanguage.peek())[0]!,
+    lang: currentLanguage.peek(),
     ...(uid > 0n && { country: myUserInfo.peek()?.country ?? '' }),
     hairHeight: '0.0', // pages begin below what covers the top of the screen
     version: appVersion,

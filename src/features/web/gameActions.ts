@@ -1,11 +1,11 @@
-import type { JsonObject } from '@bufbuild/protobuf';
+import { type JsonObject, toJsonString } from '@bufbuild/protobuf';
 import { logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { currentRoomId } from '#features/room';
 import { openWallet } from '#features/wallet/openWallet';
 import { currentLanguage } from '#l10n';
-import { GamePlatformApi } from '#proto/kesto/game/game_platform_pb';
+import { BaishunConfigSchema, GamePlatformApi } from '#proto/kesto/game/game_platform_pb';
 import type { Action } from './action';
 
 const topUp = () => void openWallet({ currency: 'goldCoin', from: 'game_pay' });
@@ -22,6 +22,11 @@ export const gameActions: Readonly<Record<string, Action>> = {
     const { token } = await unaryCall(GamePlatformApi.method.getGameToken, { webGameChannelId: currentRoomId.peek() });
     const info: JsonObject = { token, uid: String(currentUserId.peek()), room_id: 0, lang: currentLanguage.peek(), extra_info: '' };
     return JSON.stringify(info);
+  },
+  /** The same for games that want to be told at once how to begin. */
+  async getConfig() {
+    const { config } = await unaryCall(GamePlatformApi.method.initBaiShunConfig, { webGameChannelId: currentRoomId.peek() });
+    return config && toJsonString(BaishunConfigSchema, config);
   },
   gameRecharge: topUp,
   pay: topUp,

@@ -159,9 +159,10 @@ export function createWebPage({ address, chrome, scope, close, actions = {} }: W
     settling = isSeen ? scope.child('seen again') : undefined;
     if (settling) setScopedTimeout(settling, tellReturn, SETTLED_MS);
   }
-  function tellReturn() {
+  async function tellReturn() {
     const backFrom = returns.find(([link]) => lastLink.startsWith(link))?.[1] ?? 'unknown';
-    line?.post({ event: 'QyPageShowCustomEvent', detail: { backFrom, exInfo: '' } });
+    const exInfo = backFrom === 'ocr' ? (await import('#features/profile/strength/strengthCheck')).checkState.peek() : '';
+    line?.post({ event: 'QyPageShowCustomEvent', detail: { backFrom, exInfo } });
   }
 
   return { state, source, hasMoved, loaded, mayLeave, call, setSeen };

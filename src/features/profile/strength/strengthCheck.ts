@@ -18,8 +18,11 @@ export const shareBeaten = signal('');
 
 export const myGameCard = computed(() => myProfile.value?.gameTags.find(({ id }) => id === CHECKED_GAME));
 
+/** How far the last check is, by the names that web pages know. */
+export const checkState = signal<'undefined' | 'uploading' | 'identifying' | 'identify_finish' | 'identify_error'>('undefined');
+
 /** The service reads the person's screenshots, wherever in the app they are meanwhile. */
-export const isEvaluating = signal(false);
+export const isEvaluating = computed(() => checkState.value === 'uploading' || checkState.value === 'identifying');
 
 /** Proves by two screenshots how strong somebody is. What the service has read stands on their card at once. */
 export function createStrengthCheck(source: string) {
@@ -29,6 +32,7 @@ export function createStrengthCheck(source: string) {
     const screenshots = await Promise.all(
       slots.map(async ({ type, picture }) => ({ screenshotType: type, screenshotUrl: (await uploadFile(picture.peek()!)).objectKey })),
     );
+    checkState.value = 'identifying';
     const { results } = await unaryCall(Profile.method.identifyScreenshot, { screenshots, fromFunction: source }, { timeoutMs: 90_000 });
     for (const { type, error } of slots) error.value = results.find((result) => result.type === type)?.LocalizedError ?? '';
     if (slots.some(({ error }) => error.peek())) return false;
@@ -49,18 +53,18 @@ export function createStrengthCheck(source: string) {
 
     /** True when the power is known now. What went wrong stands under the pictures. */
     async run(): Promise<boolean> {
-      isEvaluating.value = true;
+      checkState.value = 'uploading';
       for (const { error } of slots) error.value = '';
+      let isKnown = false;
       try {
-        return await evaluate();
+        isKnown = await evaluate();
       } catch (error) {
         const reason = error instanceof ServiceError ? requestErrorText(error) : '';
         const text = reason || lookupMessage('game_orc_identify_error');
         for (const slot of slots) slot.error.value = text;
-        return false;
-      } finally {
-        isEvaluating.value = false;
       }
+      checkState.value = isKnown ? 'identify_finish' : 'identify_error';
+      return isKnown;
     },
   };
 }

@@ -23,8 +23,9 @@ function choose(amount) {
 }
 
 async function show() {
-  const { token, lang: language } = await app.ask('getGameBaseInfo');
-  code = token;
+  const config = await app.ask('getConfig');
+  const { language } = config;
+  code = config.code;
   const { coins, bets, fields, texts } = await app.fetchAs(code, 'game/wheel', { language });
   app.translate(language, texts);
   recharge = texts.Recharge;
