@@ -63,7 +63,7 @@ function applauseFor({ database }: Service, { room_id, uid, since, likes }: Turn
   return { giftCount: Number(gifts.count), giftScore, likeCount: Number(likes), likeScore: Number(likes) };
 }
 
-/** Ends a turn. Who has sung stays to talk, unless others wait; who hasn't makes room. */
+/** Ends a turn. Who has sung stays to talk, or to sing again, unless others wait; who hasn't makes room. */
 function endTurn(service: Service, turn: Turn): void {
   const { database, now } = service;
   const { room_id: channelId, uid, song_id: songId } = turn;
@@ -88,7 +88,8 @@ function endTurn(service: Service, turn: Turn): void {
       };
       tellRoom(service, channelId, { case: 'ktvEvent', value: { event: { case: 'singingSummary', value } } });
     }
-    if (!isSinging(turn) || songQueueOf(service, channelId).length) leaveSeat(service, uid);
+    const [next] = songQueueOf(service, channelId);
+    if (!isSinging(turn) || (next && next.uid !== uid)) leaveSeat(service, uid);
   });
 }
 

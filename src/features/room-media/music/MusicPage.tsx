@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { currentUserId } from '#core/session';
 import { currentRoom } from '#features/room';
 import type { Room } from '#features/room/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
@@ -82,6 +83,8 @@ function PlayerBar({ room }: { room: Room }) {
   const { music } = room;
   const playing = music.playing.value;
   const isVolumeShown = useSignal(false);
+  /** How loud it is for all is up to whoever's device plays it. */
+  const isHere = playing?.playerUid === currentUserId.value;
   if (!playing) return null;
   const [mode, modePicture] = modes[music.mode.value]!;
   const isOfLibrary = music.playlist.value.some(
@@ -110,16 +113,18 @@ function PlayerBar({ room }: { room: Room }) {
         >
           <Picture name={modePicture} class="size-6" />
         </CompactIconButton>
-        <CompactIconButton
-          label={lookupMessage('music_volume_setting_title')}
-          pressed={isVolumeShown.value}
-          onPress={() => {
-            isVolumeShown.value = !isVolumeShown.value;
-          }}
-        >
-          <Picture name="assets/channel/music_volume_plus.png" class="size-6" />
-        </CompactIconButton>
-        {isVolumeShown.value ? (
+        {isHere && (
+          <CompactIconButton
+            label={lookupMessage('music_volume_setting_title')}
+            pressed={isVolumeShown.value}
+            onPress={() => {
+              isVolumeShown.value = !isVolumeShown.value;
+            }}
+          >
+            <Picture name="assets/channel/music_volume_plus.png" class="size-6" />
+          </CompactIconButton>
+        )}
+        {isHere && isVolumeShown.value ? (
           <Slider
             label={lookupMessage('music_volume_setting_title')}
             value={music.volume.value}
