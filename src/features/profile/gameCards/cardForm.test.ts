@@ -6,7 +6,7 @@ import { saveRecord } from '#server/profile/gameRecords';
 import { collectionFor, saveTags } from '#server/profile/tags';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
-import { isEvaluating } from '../strength/strengthCheck';
+import { checkState } from '../strength/strengthCheck';
 import { createCardForm } from './cardForm';
 import { recordOfCard } from './gameCard';
 import { isIdentified } from './tiles';
@@ -33,13 +33,13 @@ test('who leaves their card while their screenshots are read keeps what they hav
   const lane = form.card.peek().sections.find(({ id }) => id === 'lane')!;
   const changed = toggleTag(toggleTag(lane, 'lane_roam')!, lane.tagsSelectorInput!.tags.find(({ id }) => id !== 'lane_roam')!.id)!;
   await form.change({ ...form.card.peek(), sections: form.card.peek().sections.map((section) => (section === lane ? changed : section)) });
-  isEvaluating.value = true;
+  checkState.value = 'identifying';
   expect(await form.mayLeave()).toBe(true);
 
   saveTags(service, uid, GAME, { rank: ['rank_mythic'], lane: ['lane_roam'] });
   saveRecord(service, uid, GAME, { ...read, longestWinStreak: 0, power: 2500 });
   await refreshMyProfile();
-  isEvaluating.value = false;
+  checkState.value = 'identify_finish';
   await until(() => expect(chosen('lane')).not.toContain('lane_roam'));
   expect(chosen('rank')).toEqual(['rank_mythic']);
   await until(() => expect(isIdentified(recordOfCard(ownCard()))).toBe(true));
