@@ -4,7 +4,7 @@ import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { RankBadge } from '#features/profile/gameCards/RankBadge';
-import { lookupMessage } from '#l10n';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import type { JoinTeamApply } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -13,25 +13,37 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { answerApplication } from './applications';
 
+const DECIDED_MS = 1000;
+
 /** Who would like to play in the team that the person leads. Asked anew with each new `since`; `onOthers` shows other teams. */
 export function Applicants({ since, onOthers }: { since: unknown; onOthers: () => unknown }) {
   const waiting = useSignal<readonly JoinTeamApply[]>([]);
+  /** What was just decided is shown for a moment. */
+  const decided = useSignal<ReadonlyMap<bigint, PlainMessageKey>>(new Map());
   async function load() {
     try {
-      waiting.value = (await unaryCall(ChampionService.method.getJoinTeamApplyList, {}, { silent: true })).list;
+      const { list } = await unaryCall(ChampionService.method.getJoinTeamApplyList, {}, { silent: true });
+      const shown = waiting.peek().filter(({ applyId }) => decided.peek().has(applyId));
+      waiting.value = [...shown, ...list.filter(({ applyId }) => !decided.peek().has(applyId))];
     } catch (error) {
       logWarn('championship', 'who has applied is not known', error);
     }
   }
   useEffect(() => void load(), [since]);
   const answer = async (applyId: bigint, agrees: boolean) => {
-    await answerApplication(applyId, agrees);
+    decided.value = new Map(decided.peek()).set(applyId, agrees ? 'championship_team_apply_agreed' : 'championship_team_apply_refused');
+    if (await answerApplication(applyId, agrees)) {
+      await new Promise((resolve) => setTimeout(resolve, DECIDED_MS));
+      waiting.value = waiting.peek().filter((one) => one.applyId !== applyId);
+    }
+    decided.value = new Map([...decided.peek()].filter(([id]) => id !== applyId));
     await load();
   };
+  const open = waiting.value.filter(({ applyId }) => !decided.value.has(applyId)).length;
 
   return (
     <section class="flex flex-col gap-2">
-      <h3 class="font-semibold text-white/80 text-xs">{lookupMessage('championship_team_apply_title', { num: waiting.value.length })}</h3>
+      <h3 class="font-semibold text-white/80 text-xs">{lookupMessage('championship_team_apply_title', { num: open })}</h3>
       {waiting.value.length ? (
         <p class="text-2xs text-gold">{lookupMessage('my_tournament_prompt')}</p>
       ) : (
@@ -57,15 +69,21 @@ export function Applicants({ since, onOthers }: { since: unknown; onOthers: () =
               <bdi class="max-w-full truncate font-semibold">{memberInfo?.nickname}</bdi>
               <RankBadge gameId="mobile_legends" uid={memberInfo!.uid} />
             </span>
-            <CompactIconButton label={lookupMessage('chat_group_decline')} class="size-8" onPress={() => answer(applyId, false)}>
-              <Picture name="assets/championship/ic_tournament_close.webp" class="size-4" />
-            </CompactIconButton>
-            <CapsuleButton look="quiet" size="small" onPress={() => void openPage('chat', { uid: memberInfo!.uid, type: 1 })}>
-              {lookupMessage('championship_to_chat')}
-            </CapsuleButton>
-            <CapsuleButton size="small" onPress={() => answer(applyId, true)}>
-              {lookupMessage('championship_team_apply_agree')}
-            </CapsuleButton>
+            {decided.value.has(applyId) ? (
+              <span class="font-semibold text-white/50">{lookupMessage(decided.value.get(applyId)!)}</span>
+            ) : (
+              <>
+                <CompactIconButton label={lookupMessage('chat_group_decline')} class="size-8" onPress={() => answer(applyId, false)}>
+                  <Picture name="assets/championship/ic_tournament_close.webp" class="size-4" />
+                </CompactIconButton>
+                <CapsuleButton look="quiet" size="small" onPress={() => void openPage('chat', { uid: memberInfo!.uid, type: 1 })}>
+                  {lookupMessage('championship_to_chat')}
+                </CapsuleButton>
+                <CapsuleButton size="small" onPress={() => answer(applyId, true)}>
+                  {lookupMessage('championship_team_apply_agree')}
+                </CapsuleButton>
+              </>
+            )}
           </li>
         ))}
       </ul>

@@ -83,13 +83,15 @@ export async function applyToTeam({ team, hasNoTeam, isLeader }: Championship, {
   }
 }
 
-/** Answers somebody who would like to play in the person's team. */
-export async function answerApplication(applyId: bigint, agrees: boolean): Promise<void> {
+/** Answers somebody who would like to play in the person's team. False when that was no longer possible. */
+export async function answerApplication(applyId: bigint, agrees: boolean): Promise<boolean> {
   const { approveTeamApply, rejectTeamApply } = ChampionService.method;
   try {
     await (agrees ? unaryCall(approveTeamApply, { applyId }) : unaryCall(rejectTeamApply, { applyId }));
     showLocalizedToast(agrees ? 'champion_agree_join_team_apply_info_toast' : 'champion_reject_join_team_apply_info_toast');
+    return true;
   } catch (error) {
     showRequestError(error);
+    return false;
   }
 }

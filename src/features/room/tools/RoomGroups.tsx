@@ -3,19 +3,26 @@ import { unaryCall } from '#core/rpc';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { EnterGroupButton } from '#features/groups/joining/EnterGroupButton';
 import { lookupMessage } from '#l10n';
-import { GroupSourceType } from '#proto/group/enums_pb';
+import { Channel } from '#proto/channel/channel_pb';
+import { GroupAttribute, GroupSourceType } from '#proto/group/enums_pb';
 import type { GroupInfo } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
-import { runWithLoading, showLocalizedToast, showSheet } from '#ui/overlay';
+import { runWithLoading, showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import type { Room } from '../room';
 
 const MOST = 100;
 
-/** Founds a group, and asks friends into it. */
-async function foundGroup(): Promise<void> {
+/** Founds a group, shows everybody in the room the way into it, and asks friends. */
+async function foundGroup(channelId: bigint): Promise<void> {
   const group = (await openPage('create_group')) as GroupInfo | undefined;
-  if (group) await (await import('#features/groups/members/inviteFriends')).inviteFriends(group.groupId);
+  if (!group) return;
+  const { groupId, attribute } = group;
+  if (attribute === GroupAttribute.PUBLIC) {
+    const message = { content: { case: 'groupInvite', value: { groupId } } } as const;
+    await unaryCall(Channel.method.sendImMessage, { channelId, message }).catch(showRequestError);
+  }
+  await (await import('#features/groups/members/inviteFriends')).inviteFriends(groupId);
 }
 
 /** Shows the chat groups that were founded in the room. Its owner sees those that they run, and can found another. */
@@ -38,7 +45,7 @@ export async function openRoomGroups({ id, info, roles }: Room): Promise<void> {
             class="mt-4"
             onPress={() => {
               sheet.close();
-              void foundGroup();
+              void foundGroup(id);
             }}
           >
             {lookupMessage('chat_group_create_group_title')}
