@@ -64,7 +64,7 @@ test('who is called just so comes first', async () => {
   expect(findChats('ana', PeerType.USER).map(({ title }) => title)).toEqual(['Ana', 'Anabel', 'Diana']);
 });
 
-test('the last twenty searches are remembered, each once', () => {
-  for (const word of ['one', 'two', ' ', 'one', ...Array.from({ length: 19 }, (_, place) => `${place}`)]) rememberSearch(word);
-  expect(searchHistory()).toEqual([...Array.from({ length: 19 }, (_, place) => `${18 - place}`), 'one']);
+test('the last ten searches are remembered, each once', () => {
+  for (const word of ['one', 'two', ' ', 'one', ...Array.from({ length: 9 }, (_, place) => `${place}`)]) rememberSearch(word);
+  expect(searchHistory()).toEqual([...Array.from({ length: 9 }, (_, place) => `${8 - place}`), 'one']);
 });

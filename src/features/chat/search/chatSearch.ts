@@ -49,7 +49,7 @@ export function findChats(keyword: string, kind: PeerType.USER | PeerType.GROUP)
 }
 
 const HISTORY = 'search_chat_history';
-const REMEMBERED = 20;
+const REMEMBERED = 10;
 
 export const searchHistory = (): string[] => ownSearches().get(HISTORY, '').split(',').filter(Boolean);
 export function rememberSearch(keyword: string): void {
