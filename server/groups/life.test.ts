@@ -1,12 +1,13 @@
 import { expect, test, vi } from 'vitest';
-import { JoinStatus } from '#proto/group/enums_pb';
+import { GroupAttribute, JoinStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { group, sendMessage, user } from '#server/chat/messages';
+import { setFollow } from '#server/contacts/follows';
 import { signedInPerson, useService } from '#server/testing';
 import type { Random } from '#server/world/random';
 import { membersOf } from './groups';
 import { joinGroup } from './joining';
-import { answerApplicants, joinGroupsOfOthers, talkInGroups } from './life';
+import { answerApplicants, inviteFriends, joinGroupsOfOthers, talkInGroups } from './life';
 
 const service = await useService({ world: 'still' });
 const afterAWhile = () => ({ ...service, now: () => Date.now() + 600_000 });
@@ -73,4 +74,20 @@ test('the world’s people answer who would like to join, greet them, and come i
   };
   await expect(joinCalledBy(member)).rejects.toThrow('3 days');
   expect(await joinCalledBy(me)).toEqual({ joinStatus: JoinStatus.JOIN_PASS });
+});
+
+test('a friend of the world calls who is in no group yet into one of theirs, once', () => {
+  const { uid } = signedInPerson(service);
+  vi.spyOn(service, 'connected').mockReturnValue([uid]);
+  const { friend } = service.database.get<{ friend: bigint }>(
+    `SELECT uid AS friend FROM group_member JOIN world_person USING (uid) JOIN chat_group ON id = group_id
+     WHERE attribute = ${GroupAttribute.PUBLIC} AND NOT family LIMIT 1`,
+  )!;
+  setFollow(service, uid, friend);
+  setFollow(service, friend, uid);
+  const invitations = () => service.database.all('SELECT * FROM group_invitation WHERE uid = ?', [uid]);
+  inviteFriends(service, always);
+  expect(invitations()).toEqual([]);
+  for (let time = 0; time < 2; time++) inviteFriends(afterAWhile(), always);
+  expect(invitations()).toMatchObject([{ inviter: friend }]);
 });

@@ -1,13 +1,15 @@
 import { Code } from '@connectrpc/connect';
 import { GroupSourceType } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
+import { languageOf } from '#server/caller';
+import { named } from '#server/configuration/names';
 import { coverUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 
 /** What people write about in the posts to which a group belongs. */
 export function routes(router: Router, service: Service) {
-  router.rpc(Group.method.getGroupBannerInfo, ({ sourceType, sourceId }) => {
+  router.rpc(Group.method.getGroupBannerInfo, ({ sourceType, sourceId }, context) => {
     const topic =
       sourceType === GroupSourceType.SOURCE_TAB &&
       service.database.get<{ name: string; icon: string; posts: bigint; reactions: bigint }>(
@@ -17,7 +19,7 @@ export function routes(router: Router, service: Service) {
       );
     if (!topic) throw refusal(Code.NotFound, 'TOPIC_NOT_FOUND', 'This topic doesn’t exist');
     return {
-      title: topic.name,
+      title: named(topic.name, languageOf(context)),
       subTitle: `${topic.reactions}`,
       memberCount: Number(topic.posts),
       avatarUrl: coverUrl(topic.icon, ['9770FF', '4D88FF']),

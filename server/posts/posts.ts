@@ -6,6 +6,7 @@ import { Feeds, Sort } from '#proto/ugc/feeds/feeds_pb';
 import { type LoadMore, type Placemark, PlacemarkSchema, PostInfoSchema, PostType } from '#proto/ugc/post_pb';
 import { FollowingStreamPushSchema, Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
+import { named } from '#server/configuration/names';
 import { followersHere } from '#server/contacts/follows';
 import { LATEST, page, startOf } from '#server/paging';
 import { provenRecordOf } from '#server/profile/gameRecords';
@@ -64,13 +65,13 @@ export function postInfosOf(service: Service, ids: readonly bigint[], reader: bi
   );
   const writers = userInfosOf(service, [...new Set(rows.map((row) => row.uid))]);
   const people = new Map(writers.map((person) => [person.uid, person]));
-  const { language } = userInfoOf(service, reader);
+  const { language = '' } = userInfoOf(service, reader);
   const games = new Map(writers.map(({ uid = 0n }) => [uid, tagCollectionsOf(service, uid, language).gameTags]));
   return rows.map((row) => ({
     ...(row.carried && carriedOf(row.carried)),
     id: row.id,
     content: row.content,
-    topicInfo: row.topic ? { id: row.topic, name: row.topic_name ?? '' } : undefined,
+    topicInfo: row.topic ? { id: row.topic, name: named(row.topic_name ?? '', language) } : undefined,
     creator: people.get(row.uid),
     tag: games.get(row.uid)?.find(({ id }) => !row.game || id === row.game),
     type: row.game ? PostType.POST_TYPE_PLAYMATE_WANTED : PostType.POST_TYPE_NORMAL,

@@ -55,7 +55,7 @@ export function routes(router: Router, service: Service) {
       const [announcement, bannerUrl] = announcements[name] ?? [];
       return {
         id,
-        name,
+        name: named(name, language),
         postCount: posts,
         hotTag: people && liveliest.some((topic) => topic.id === id) ? pictureUrl('fire') : '',
         topicDetail: {
@@ -103,7 +103,7 @@ export function routes(router: Router, service: Service) {
     const topics = database.all<{ id: bigint; name: string; posts: bigint }>(
       'SELECT id, name, posts FROM topic ORDER BY posts DESC LIMIT 50',
     );
-    return { topics: topics.map(({ id, name, posts }) => ({ id, name, postCount: posts })) };
+    return { topics: topics.map(({ id, name, posts }) => ({ id, name: named(name, languageOf(context)), postCount: posts })) };
   });
 
   router.rpc(Ugc.method.getTopicDetails, ({ topicIdList }, context) => {

@@ -63,3 +63,11 @@ test('a post is found by the people named in it, and not by what stands behind t
   expect(await found('you, @M')).toBe(1);
   expect(await found('eyJ1aWQi')).toBe(0);
 });
+
+test('a topic of the service is found by its name in the reader’s language', async () => {
+  const me = signedInPerson(service, {}, { search: Search, posts: Ugc });
+  await me.posts.createPost({ content: 'One more cup', topic: { case: 'topicName', value: 'Coffee' } });
+  const headers = { 'accept-language': 'ru' };
+  const answer = await me.search.search({ keyword: 'коф', ugcTopicSearchMode: SearchMode.MODE_FUZZY_MATCH }, { headers });
+  expect(answer.ugcTopicSearchResult?.ugcTopicSearchResults).toMatchObject([{ name: 'Кофе', postCount: 1n }]);
+});

@@ -2,7 +2,8 @@ import { hasText, spellings } from '#core/spellings';
 import { GroupAttribute } from '#proto/group/enums_pb';
 import { Search, SearchMode } from '#proto/search/search_pb';
 import { Feeds, Sort } from '#proto/ugc/feeds/feeds_pb';
-import { callerOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/caller';
+import { named, namesWith } from '#server/configuration/names';
 import { groupInfoOf } from '#server/groups/groupInfo';
 import { groupOf } from '#server/groups/groups';
 import { findAgency, roomsOfAgency } from '#server/home/agencies';
@@ -80,6 +81,14 @@ export function routes(router: Router, service: Service) {
       query: 'SELECT id, name, posts FROM topic WHERE true',
       name: 'name',
     });
+    // Those of the service are also found by what they are called in the reader's language.
+    if (request.ugcTopicSearchMode === SearchMode.MODE_FUZZY_MATCH && words && !request.limit?.offset) {
+      const called = database.all<(typeof topics)[number]>(
+        'SELECT id, name, posts FROM topic WHERE name IN (SELECT value FROM json_each(?)) ORDER BY posts DESC LIMIT ?',
+        [JSON.stringify(namesWith(words, languageOf(context))), part[0]!],
+      );
+      topics.push(...called.filter(({ id }) => !topics.some((topic) => topic.id === id)));
+    }
     const posts = find(request.ugcPostSearchMode, {
       query: 'SELECT id FROM post WHERE card_id IS NULL AND uid NOT IN (SELECT other FROM apart WHERE uid = ?)',
       values: [caller],
@@ -115,7 +124,7 @@ export function routes(router: Router, service: Service) {
         total: groups.length,
       },
       ugcTopicSearchResult: {
-        ugcTopicSearchResults: topics.map(({ id, name, posts: postCount }) => ({ id, name, postCount })),
+        ugcTopicSearchResults: topics.map(({ id, name, posts: postCount }) => ({ id, name: named(name, languageOf(context)), postCount })),
         total: topics.length,
       },
       ugcPostSearchResult: { ugcPostSearchResults: postInfosOf(service, idsOf(posts), caller), total: posts.length },

@@ -65,7 +65,8 @@ const CARDS = `SELECT post.*, topic.name AS topic_name, (SELECT page.id FROM pos
   FROM wanted_post AS post LEFT JOIN topic ON topic.id = topic_id`;
 const attachmentsOf = ({ attachments }: WantedRow) =>
   attachments ? fromBinary(PostOperatePlaymateWantedSchema, attachments).attachments : [];
-const topicOf = ({ topic_id: id, topic_name: name }: WantedRow) => (id ? { id, name: name ?? '' } : undefined);
+const topicOf = ({ topic_id: id, topic_name: name }: WantedRow, language = '') =>
+  id ? { id, name: named(name ?? '', language) } : undefined;
 
 /** A card as somebody quotes it who answers it. */
 export function quotedCard({ database }: Service, postId: bigint) {
@@ -132,7 +133,7 @@ export function routes(router: Router, service: Service) {
       postId: row.post_id,
       statistics: statistics.get(row.post_id),
       tapComment: answers.get(row.post_id),
-      topicInfo: topicOf(row),
+      topicInfo: topicOf(row, language),
       auditStatus: AuditStatus.AUDIT_SUCCESS,
       deleteStatus: DeleteStatus.DELETE_NOT,
       updateAt: row.updated_at / 1000n,

@@ -66,7 +66,7 @@ export function AuthorRow({ post, detail, menu, onlyFollowed }: AuthorRowProps) 
             />
           </button>
           {follows && !detail && !onlyFollowed && (
-            <span class="shrink-0 rounded-full bg-accent/10 px-1.5 text-2xs text-accent">{lookupMessage('following')}</span>
+            <span class="shrink-0 rounded-full bg-accent/10 px-1.5 text-2xs text-accent">{lookupMessage('search_contact_following')}</span>
           )}
           {detail && <span class="shrink-0 text-2xs text-ink-quiet">{writtenText(Number(createAt))}</span>}
         </p>
