@@ -1,4 +1,5 @@
 import { signal } from '@preact/signals';
+import { logWarn } from '#core/log';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
@@ -33,23 +34,33 @@ export function createOrderList(received: boolean, scope: Scope) {
   /** What the companion's orders of the month bring, in blue diamonds */
   const income = signal({ received: 0n, expected: 0n, refunded: 0n });
 
-  const list = createPagedList<CompanionOrder, string>({
-    keyOf: ({ orderId }) => orderId,
-    async load(cursor = '') {
-      const { from, to } = monthOf(month.peek());
-      const answer = await unaryCall(Order.method.getInfoList, {
+  async function ask(cursor: string, silent?: true) {
+    const shown = month.peek();
+    const { from, to } = monthOf(shown);
+    const answer = await unaryCall(
+      Order.method.getInfoList,
+      {
         timeZone: localTimeZoneName(),
         fromTimestamp: from,
         toTimestamp: to,
         orderStateList: filters[filter.peek()].states,
         loadMore: cursor,
         isCompanion: received,
-      });
-      if (!cursor) {
-        const { receivedBlueDiamond, notArrivedBlueDiamond, refundBlueDiamond } = answer;
-        income.value = { received: receivedBlueDiamond, expected: notArrivedBlueDiamond, refunded: refundBlueDiamond };
-      }
-      return { items: answer.gameAccompanyOrderInfoList.map(keepOrder), next: answer.loadMore || undefined };
+      },
+      silent ? { silent } : {},
+    );
+    if (!cursor && shown === month.peek()) {
+      const { receivedBlueDiamond, notArrivedBlueDiamond, refundBlueDiamond } = answer;
+      income.value = { received: receivedBlueDiamond, expected: notArrivedBlueDiamond, refunded: refundBlueDiamond };
+    }
+    return answer;
+  }
+
+  const list = createPagedList<CompanionOrder, string>({
+    keyOf: ({ orderId }) => orderId,
+    async load(cursor = '') {
+      const { gameAccompanyOrderInfoList, loadMore } = await ask(cursor);
+      return { items: gameAccompanyOrderInfoList.map(keepOrder), next: loadMore || undefined };
     },
   });
 
@@ -61,11 +72,13 @@ export function createOrderList(received: boolean, scope: Scope) {
     filter.value = next;
     void list.restart();
   }
-  // A new order is not in the list yet; the ones that are there keep themselves in step.
+  // A new order is not in the list yet; the ones that are there keep themselves in step, but not the sums above them.
   subscribePush(
     OrderStatusEventSchema,
     ({ orderId }) => {
-      if (list.state.peek() === 'ready' && !list.items.peek().some((order) => order.orderId === orderId)) void list.refresh();
+      if (list.state.peek() !== 'ready') return;
+      if (!list.items.peek().some((order) => order.orderId === orderId)) void list.refresh();
+      else if (received) void ask('', true).catch((error) => logWarn('order_list', 'the sums are not known', error));
     },
     scope,
   );
