@@ -12,6 +12,9 @@ const welcome = [
   { percent: 80, highestPrice: 10_000, days: 7 },
   { percent: 50, highestPrice: 70, days: 3 },
 ];
+/** For a review that helps others */
+const thanks = { percent: 90, highestPrice: 10_000, days: 7 };
+const WORTH_READING = 10;
 
 export interface Coupon {
   id: bigint;
@@ -20,29 +23,35 @@ export interface Coupon {
   granted_at: bigint;
   expires_at: bigint;
   order_id: bigint | null;
+  /** The order whose review it thanks for */
+  granted_for: bigint | null;
   /** Of the order that it was given for */
   order_state: bigint | null;
 }
 
+function grant({ database, now }: Service, uid: bigint, { percent, highestPrice, days }: typeof thanks, orderId?: bigint): void {
+  database.run(
+    'INSERT INTO companion_coupon (uid, percent, highest_price, granted_at, expires_at, granted_for) VALUES (?, ?, ?, ?, ?, ?)',
+    [uid, percent, highestPrice, now(), now() + days * DAY_MS, orderId],
+  );
+}
+
 /** The coupons that somebody has and may still use; at first they are given some. */
-export function couponsOf({ database, now }: Service, uid: bigint): Coupon[] {
-  if (!database.get('SELECT 1 FROM companion_coupon WHERE uid = ?', [uid])) {
-    for (const { percent, highestPrice, days } of welcome) {
-      database.run('INSERT INTO companion_coupon (uid, percent, highest_price, granted_at, expires_at) VALUES (?, ?, ?, ?, ?)', [
-        uid,
-        percent,
-        highestPrice,
-        now(),
-        now() + days * DAY_MS,
-      ]);
-    }
-  }
+export function couponsOf(service: Service, uid: bigint): Coupon[] {
+  const { database, now } = service;
+  if (!database.get('SELECT 1 FROM companion_coupon WHERE uid = ? AND granted_for IS NULL', [uid]))
+    for (const coupon of welcome) grant(service, uid, coupon);
   return database.all<Coupon>(
     `SELECT companion_coupon.*, companion_order.state AS order_state FROM companion_coupon
      LEFT JOIN companion_order ON companion_order.id = order_id
      WHERE companion_coupon.uid = ? AND expires_at > ? AND (order_id IS NULL OR state = ?) ORDER BY percent, expires_at`,
     [uid, now(), OrderState.NEED_PAY],
   );
+}
+
+/** Thanks for a review in somebody's own words. */
+export function thankForReview(service: Service, uid: bigint, orderId: bigint, words: string): void {
+  if (words.trim().length >= WORTH_READING) grant(service, uid, thanks, orderId);
 }
 
 /** Whether nobody has ever played for them. */
@@ -72,6 +81,7 @@ export const couponInfo = (coupon: Coupon, price: number): MessageInitShape<type
     percent: Number(coupon.percent),
     limitAmount: Number(coupon.highest_price),
   },
+  grantOrderId: String(coupon.granted_for ?? ''),
   status: statusOf(coupon, price),
   grantAt: coupon.granted_at / 1000n,
   expireAt: coupon.expires_at / 1000n,

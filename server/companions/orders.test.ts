@@ -57,6 +57,8 @@ test('an order is paid once, served, confirmed and reviewed', async () => {
 
   await buys.evaluate({ orderId, scoreSkill: 10, scoreAttitude: 8, evaluation: 'Won it all' });
   await expect(buys.evaluate({ orderId, scoreSkill: 2, scoreAttitude: 2 })).rejects.toThrow('review');
+  const { couponList } = await buys.getUserAccompanyCoupon({});
+  expect(couponList.map(({ config, grantOrderId }) => [config!.percent, grantOrderId])).toContainEqual([90, orderId]); // for good words
   const { items } = await buys.getItsAccompanyOrderEvaluate({ companionUid: companion.uid });
   expect(items).toMatchObject([{ evaluation: 'Won it all', nickname: 'Ana' }]);
   const received = await serves.getInfoList({ isCompanion: true });

@@ -11,6 +11,7 @@ import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
 import { complaintIds, phraseIds, phraseIn } from '#server/room/praise';
 import type { Router, Service } from '#server/service';
+import { thankForReview } from './coupons';
 import { finished, type OrderRow, orderOf } from './orders';
 
 const REVIEWS_PER_PAGE = 20;
@@ -75,7 +76,10 @@ export function routes(router: Router, service: Service) {
     if (order.uid !== uid) throw refusal(Code.PermissionDenied, 'CANNOT_EVALUATE', 'This order can’t be reviewed');
     if (judgementOf(service, order).type === EvaluationType.EVALUATION_TYPE_SYSTEM)
       throw refusal(Code.DeadlineExceeded, 'CANNOT_EVALUATE', 'This order can’t be reviewed');
-    evaluate(service, order, { evaluation, comments, scoreSkill, scoreAttitude });
+    database.transaction(() => {
+      evaluate(service, order, { evaluation, comments, scoreSkill, scoreAttitude });
+      thankForReview(service, uid, order.id, evaluation);
+    });
     return {};
   });
 

@@ -127,5 +127,6 @@ export const companionTables: Tables = {
     `,
     latestReviews: 'CREATE INDEX companion_order_evaluated ON companion_order (evaluated_at) WHERE evaluated_at IS NOT NULL',
     comments: "ALTER TABLE companion_order ADD COLUMN comments TEXT NOT NULL DEFAULT '[]'", // JSON: ids of phrases in room/praise.ts
+    thanks: 'ALTER TABLE companion_coupon ADD COLUMN granted_for INTEGER REFERENCES companion_order', // whose review it thanks for
   },
 };

@@ -6,7 +6,7 @@ import { startSession } from '#core/session';
 import { balances, refreshCoins } from '#features/wallet/balances';
 import { FlashOrderSelectorGroupTagSchema } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { OrderState } from '#proto/gameaccompany/order_pb';
-import { hire } from '#server/companions/testing';
+import { hire, rate } from '#server/companions/testing';
 import { signedInPerson } from '#server/testing';
 import { moveCoins } from '#server/wallet/wallet';
 import { connectToService } from '#testing';
@@ -50,6 +50,7 @@ test('what is ordered is paid at the price that was shown', async () => {
 test('a companion changes a skill, and nothing is lost by looking', async () => {
   const { uid, token } = signedInPerson(service);
   hire(service, uid);
+  rate(service, uid, 300); // enough to choose a price
   startSession(uid, token);
   const form = createSkillForm('mobile_legends');
   await form.load();

@@ -1,6 +1,7 @@
 import { type Signal, useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { clockText } from '#core/clock';
+import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
 import { isAnswerLost, ServiceError, unaryCall } from '#core/rpc';
 import { loadComplaints, loadPhrases, type Phrase } from '#features/people/phrases';
@@ -228,6 +229,25 @@ function Comments({ chosen, isLow }: { chosen: Signal<readonly string[]>; isLow:
   );
 }
 
+/** A good review brings a coupon. */
+async function showThanks(orderId: string): Promise<void> {
+  const { couponList } = await unaryCall(Order.method.getUserAccompanyCoupon, {}, { silent: true });
+  const coupon = couponList.find(({ grantOrderId }) => grantOrderId === orderId);
+  if (!coupon) return;
+  await showTwoButtonDialog({
+    title: lookupMessage('ladder_coupon_title'),
+    message: (
+      <>
+        <b class="block pb-1 text-danger text-xl">
+          {lookupMessage('play_mate_discounted_price', { n: 100 - (coupon.config?.percent ?? 100) })}
+        </b>
+        {lookupMessage('ladder_coupon_content')}
+      </>
+    ),
+    single: true,
+  });
+}
+
 function ReviewSheet({ order: { orderId, skillSnapshot }, close }: { order: CompanionOrder; close: () => void }) {
   const [abilityLabel, attitudeLabel] = judgedIn(skillSnapshot?.collectionId);
   const ability = useSignal(0);
@@ -251,6 +271,7 @@ function ReviewSheet({ order: { orderId, skillSnapshot }, close }: { order: Comp
     });
     if (!sent) return;
     close();
+    if (review.evaluation) await showThanks(orderId).catch((error) => logWarn('order', 'what the review brought is not known', error));
     await askCustomer();
   }
   return (
