@@ -1,7 +1,7 @@
 import { computed, signal, untracked, useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { isSameDay } from '#core/clock';
-import { popUntilRoute, routeStackContains, topPage } from '#core/pages';
+import { openPages, popUntilRoute, routeStackContains } from '#core/pages';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
@@ -183,7 +183,7 @@ export function watchTurns(room: Room): void {
   watchFirstSong(room);
   const isMe = (uid: bigint) => uid > 0n && uid === currentUserId.peek();
   const isShown = computed(isInView);
-  const isStageFree = computed(() => topPage.value?.name === 'channel_live');
+  const isStageFree = computed(() => openPages.value.at(-1)?.name === 'channel_live');
   const result = signal<KtvEvent_SingingSummary | undefined>(undefined);
   let until = 0;
   watch(room.scope, () => {

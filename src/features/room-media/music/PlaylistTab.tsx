@@ -90,11 +90,11 @@ function SongRow({ room, song, grip }: { room: Room; song: SongInfo; grip: Compo
       },
     );
   return (
-    <div class={`flex h-17 items-center gap-3 bg-surface ps-4 pe-3 ${isNow ? 'text-accent-bright' : ''}`}>
+    <div class="flex h-17 items-center gap-3 bg-surface ps-4 pe-3">
       <button
         type="button"
         aria-current={isNow}
-        class="pressable flex min-w-0 flex-1 items-center gap-3 text-start"
+        class={`pressable flex min-w-0 flex-1 items-center gap-3 text-start ${isNow ? 'text-accent-bright' : ''}`}
         onClick={() => playSong(room, song)}
       >
         {songType === MusicSongType.SONG_TYPE_OFFICIAL ? (
