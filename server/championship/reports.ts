@@ -30,6 +30,7 @@ export function routes(router: Router, service: Service) {
       key: { value: named(text, languageOf(context)) },
       isGameProfileRequired: needsPictures && val !== Result.TEAM_GAME_RESULT_OTHER,
       isGameResultRequired: needsPictures,
+      uploadImgTip: text ? { value: named('Please show what happened with a screenshot', languageOf(context)) } : undefined,
     });
     const usual = [Result.TEAM_GAME_RESULT_WIN, Result.TEAM_GAME_RESULT_LOSE].map((val) => option(val, ''));
     return { otherOptions: [...usual, ...otherResults.map(([val, text]) => option(val, text))] };

@@ -41,7 +41,7 @@ export default function SubmitResultPage({ page }: PageProps<'competition/submit
 }
 
 function Form({ report, close }: { report: Report; close: () => void }) {
-  const { result, profilePicture, resultPicture, needs, missing, others, isPractice, deadline } = report;
+  const { result, profilePicture, resultPicture, needs, tip, missing, others, isPractice, deadline } = report;
   const secondsLeft = useSecondsLeft(deadline);
 
   async function submit() {
@@ -71,7 +71,7 @@ function Form({ report, close }: { report: Report; close: () => void }) {
           <ScreenshotBox
             picture={profilePicture}
             title="champion_result_submit_screenshot_game_profile_title"
-            hint="champion_result_submit_upload_hint1"
+            hint={lookupMessage('champion_result_submit_upload_hint1')}
             example="assets/championship/img_game_info.webp"
           />
         )}
@@ -79,8 +79,8 @@ function Form({ report, close }: { report: Report; close: () => void }) {
           <ScreenshotBox
             picture={resultPicture}
             title="champion_result_submit_screenshot_game_result_title"
-            hint="champion_result_submit_upload_hint2"
-            example="assets/championship/img_game_result.webp"
+            hint={tip.value || lookupMessage('champion_result_submit_upload_hint2')}
+            example={tip.value ? undefined : 'assets/championship/img_game_result.webp'}
           />
         )}
       </div>
@@ -160,8 +160,8 @@ function OtherResults({ options, result }: { options: readonly { text: string; v
 interface BoxProps {
   picture: Signal<Screenshot>;
   title: PlainMessageKey;
-  hint: PlainMessageKey;
-  example: PictureName;
+  hint: string;
+  example: PictureName | undefined;
 }
 
 function ScreenshotBox({ picture, title, hint, example }: BoxProps) {
@@ -194,10 +194,10 @@ function ScreenshotBox({ picture, title, hint, example }: BoxProps) {
           <NetworkImageView address={address} class="size-full" />
         ) : (
           <>
-            <Picture name={example} fit="cover" class="size-full opacity-30" />
+            {example && <Picture name={example} fit="cover" class="size-full opacity-30" />}
             <span class="absolute inset-0 flex flex-col items-center justify-center gap-2 px-4 text-center font-semibold text-xs">
               <Picture name="assets/my/game_orc_upload.webp" class="size-8" />
-              {lookupMessage(hint)}
+              {hint}
             </span>
           </>
         )}

@@ -31,6 +31,8 @@ export async function createReport() {
 
   const optionFor = (wanted: Result) => otherOptions.find(({ val }) => val === wanted);
   const option = computed(() => optionFor(result.value || Result.TEAM_GAME_RESULT_WIN));
+  /** What the picture has to show, where the game ended another way */
+  const tip = computed(() => (result.value ? option.value?.uploadImgTip?.value : undefined));
   const needs = computed(() => ({
     profile: option.value?.isGameProfileRequired ?? true,
     result: option.value?.isGameResultRequired ?? true,
@@ -66,6 +68,7 @@ export async function createReport() {
     profilePicture,
     resultPicture,
     needs,
+    tip,
     missing,
     submit,
   };
