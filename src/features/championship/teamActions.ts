@@ -79,14 +79,10 @@ export function createTeamActions({ own, team, ownGame, isLeader, load, describe
     const link = `${location.origin}/#/championship?join_team=${encodeURIComponent(writeInvitation(invitation))}`;
     const text = lookupMessage('championship_share_im_content', { content: summaryOf(invitation) });
     const { member, capacity } = team.value;
-    await openShareSheet({
-      kind: 'team',
-      link,
-      text,
-      members: member.map(({ uid }) => uid),
-      capacity,
-      card: invitationCard(team.value, ownGame.value),
-    });
+    const members = member.map(({ uid }) => uid);
+    const title = lookupMessage('my_champion_invite');
+    const content = { kind: 'team', link, text, members, capacity, card: invitationCard(team.value, ownGame.value) } as const;
+    await openShareSheet(content, { title, button: title });
   }
 
   /** The teams of a game. Who founds one there calls others into it. */
