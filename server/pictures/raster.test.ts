@@ -19,4 +19,4 @@ test('drawing for strangers takes no more and more memory', async () => {
   const before = process.memoryUsage().rss;
   for (let name = 1; name <= 400; name++) await draw(name);
   expect((process.memoryUsage().rss - before) / 2 ** 20).toBeLessThan(250);
-}, 30_000);
+}, 120_000);

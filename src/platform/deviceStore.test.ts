@@ -12,7 +12,7 @@ test('a private window that refuses files still keeps what is in them', async ()
     ['file/song', new Blob(['la la'], { type: 'text/plain' })],
     ['count', 2],
   ]);
-  const [[, song] = []] = await deviceStore.list('file/');
+  const song = new Map(await deviceStore.list('file/')).get('file/song');
   expect(song).toMatchObject({ type: 'text/plain' });
   expect(await (song as Blob).text()).toBe('la la');
   expect(await deviceStore.get('count')).toBe(2);

@@ -60,12 +60,12 @@ test('a companion changes a skill, and nothing is lost by looking', async () => 
   form.choose('buy_n', '3');
   form.choose('buy_n', '3');
   expect([chosen('price'), chosen('buy_n')]).toEqual([['60'], []]);
-  form.choose('price', '120');
+  form.choose('buy_n', '5');
   form.introduction.value = 'Patient';
   await form.save();
   expect(form.isChanged.value).toBe(false);
   await form.load();
-  expect([chosen('price'), form.introduction.value]).toEqual([['120'], 'Patient']);
+  expect([chosen('buy_n'), form.introduction.value]).toEqual([['5'], 'Patient']);
 });
 
 test('each gender keeps its requirements, and "anything goes" stands alone', () => {

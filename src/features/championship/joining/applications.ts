@@ -31,9 +31,7 @@ export async function moveOver(teamId: bigint, skipApply: boolean): Promise<Tran
   const sure = await showTwoButtonDialog({
     title: lookupMessage(skipApply ? 'competition_join_team_confirm_dialog_title' : 'competition_apply_team_confirm_dialog_title'),
     message: lookupMessage(skipApply ? 'competition_join_team_confirm_dialog_content' : 'competition_apply_team_confirm_dialog_content'),
-    confirmLabel: lookupMessage(
-      skipApply ? 'competition_join_team_confirm_dialog_positive' : 'competition_apply_team_confirm_dialog_positive',
-    ),
+    confirmLabel: lookupMessage(skipApply ? 'join_group' : 'competition_apply_team_confirm_dialog_positive'),
   });
   if (!sure) return undefined;
   try {

@@ -1,6 +1,7 @@
 import { type ReadonlySignal, type Signal, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import { sessionScope } from '#core/session';
 import { MemberRole } from '#proto/group/enums_pb';
 import type { GroupMember } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
@@ -9,8 +10,9 @@ const known = new Map<string, Signal<MemberRole>>();
 
 /** Asks the service what somebody may do in a group. */
 export async function fetchGroupRole(groupId: bigint, uid: bigint): Promise<MemberRole> {
+  const session = sessionScope();
   const { role } = await unaryCall(Group.method.getGroupRole, { groupId, uid }, { silent: true });
-  holderOf(groupId, uid).value = role;
+  if (!session.ended) holderOf(groupId, uid).value = role;
   return role;
 }
 
