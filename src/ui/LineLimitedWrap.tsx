@@ -39,7 +39,7 @@ export function LineLimitedWrap({ lines, more, class: className = 'gap-1.5', chi
   }, [lines, all.length]);
 
   // What has no place keeps its width, which may find one on a wider screen.
-  const look = (isShown: boolean) => `max-w-full ${isShown ? '' : 'invisible absolute start-0 top-0'}`;
+  const look = (isShown: boolean) => `max-w-full *:align-top ${isShown ? '' : 'invisible absolute start-0 top-0'}`;
   return (
     <span ref={box} class={`relative flex w-full flex-wrap items-center ${className}`}>
       {all.map((child, index) => (

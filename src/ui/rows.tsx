@@ -10,8 +10,17 @@ export function SectionList({ children, class: className = '' }: { children: Com
   return <div class={`divide-y divide-divider bg-surface ${className}`}>{children}</div>;
 }
 
+/** What a row is called, and in smaller words what it means */
+const Heading = ({ title, caption, id }: { title: ComponentChildren; caption?: ComponentChildren; id?: string }) => (
+  <span id={id} class="min-w-0 flex-1">
+    <span class="line-clamp-2 font-semibold text-sm">{title}</span>
+    {caption && <span class="block text-ink-quiet text-xs">{caption}</span>}
+  </span>
+);
+
 interface SettingRowProps {
   title: ComponentChildren;
+  caption?: ComponentChildren;
   /** Stands before the title. */
   icon?: ComponentChildren;
   /** What is set now: a word, a picture */
@@ -25,11 +34,11 @@ interface SettingRowProps {
   disabled?: boolean;
 }
 
-export function SettingRow({ title, icon, value, dot, onTap, arrow = Boolean(onTap), disabled = false }: SettingRowProps) {
+export function SettingRow({ title, caption, icon, value, dot, onTap, arrow = Boolean(onTap), disabled = false }: SettingRowProps) {
   const content = (
     <>
       {icon}
-      <span class="line-clamp-2 min-w-0 flex-1 font-semibold text-sm">{title}</span>
+      <Heading title={title} caption={caption} />
       {value !== undefined && (
         <span dir="auto" class="max-w-1/2 truncate text-ink-quiet text-sm">
           {value}
@@ -64,10 +73,7 @@ export function SwitchRow({ title, caption, checked, onChange }: SwitchRowProps)
   const id = useId();
   return (
     <label class="flex min-h-14 cursor-pointer items-center gap-3 px-4 py-2 active:bg-fill">
-      <span id={id} class="min-w-0 flex-1">
-        <span class="line-clamp-2 font-semibold text-sm">{title}</span>
-        {caption && <span class="block text-ink-quiet text-xs">{caption}</span>}
-      </span>
+      <Heading title={title} caption={caption} id={id} />
       <Switch checked={checked} onChange={onChange} labelledBy={id} />
     </label>
   );

@@ -136,15 +136,13 @@ export default function CreateGroupPage({ parameters, page }: PageProps<'create_
               <>
                 {lookupMessage('group_create_dialog_public_mode')}
                 <RequiredMark />
-                <span class="block font-normal text-2xs text-ink-quiet">
-                  {lookupMessage(
-                    isPublic
-                      ? 'chat_group_create_group_privacy_section_public_description'
-                      : 'chat_group_create_group_privacy_section_private_description',
-                  )}
-                </span>
               </>
             }
+            caption={lookupMessage(
+              isPublic
+                ? 'chat_group_create_group_privacy_section_public_description'
+                : 'chat_group_create_group_privacy_section_private_description',
+            )}
             value={attributeText(attribute.value)}
             onTap={() => chooseInto(attribute, chooseAttribute(attribute.value))}
           />

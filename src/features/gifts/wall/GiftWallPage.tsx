@@ -27,7 +27,7 @@ export default function GiftWallPage({ parameters: { uid = 0n } }: PageProps<'gi
         <b class="text-xl">{wall.total}</b>
         {isMine && wall.items.value.length > 0 && <SortButton wall={wall} />}
       </div>
-      <Content wall={wall} retry={load} />
+      <Content wall={wall} isMine={isMine} retry={load} />
     </div>
   );
 }
@@ -43,11 +43,13 @@ const SortButton = ({ wall }: { wall: GiftWall }) => (
   </button>
 );
 
-function Content({ wall, retry }: { wall: GiftWall; retry: () => unknown }) {
+function Content({ wall, isMine, retry }: { wall: GiftWall; isMine: boolean; retry: () => unknown }) {
   if (wall.state.value === 'loading') return <LoadingView class="m-auto" />;
   if (wall.state.value === 'failed') return <NetworkErrorView error={wall.failure.value} onRetry={retry} class="m-auto" />;
-  if (!wall.items.value.length)
-    return <EmptyStateView picture="assets/default/empty_gifts.webp" text={lookupMessage('my_gift_no_data')} class="mx-auto mt-20" />;
+  if (!wall.items.value.length) {
+    const text = lookupMessage(isMine ? 'my_gift_no_data' : 'present_gift_empty_desc');
+    return <EmptyStateView picture="assets/default/empty_gifts.webp" text={text} class="mx-auto mt-20" />;
+  }
   return (
     <ul class="grid min-h-0 flex-1 auto-rows-max grid-cols-4 gap-2 overflow-y-auto px-4 pb-8">
       {wall.items.value.map((item) => (

@@ -115,13 +115,11 @@ function Description({ room }: { room: Room }) {
   const text = room.info.topic.value;
   return (
     <SettingRow
-      title={
-        <>
-          {lookupMessage('channel_topic_title')}
-          <span dir="auto" class="mt-0.5 line-clamp-3 whitespace-pre-wrap font-normal text-ink-quiet text-xs">
-            {text || lookupMessage('channel_topic_un_setting_normal')}
-          </span>
-        </>
+      title={lookupMessage('channel_topic_title')}
+      caption={
+        <span dir="auto" class="line-clamp-3 whitespace-pre-wrap">
+          {text || lookupMessage('channel_topic_un_setting_normal')}
+        </span>
       }
       onTap={text || room.roles.isManager.value ? () => openRoomDescription(room) : undefined}
     />
