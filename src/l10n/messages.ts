@@ -72,6 +72,11 @@ export function apart(value: string, text: string): string {
   return isTurned && !value.includes('://') ? `${around ? '\u200f' : '\u200e'}\u2068${value}\u2069` : value;
 }
 
+const commas: Partial<Record<LanguageCode, string>> = { ar: '، ', ur: '، ', zh: '、' };
+
+/** What stands between the words of a list: "Food, music". */
+export const comma = (): string => commas[languageInUse.value.code] ?? ', ';
+
 /** The names of the values that a text has places for. */
 export const placesIn = (text: string): string[] => Array.from(text.matchAll(place), ([, name]) => name!);
 

@@ -3,7 +3,7 @@ import { useState } from 'preact/hooks';
 import { uploadFile } from '#core/files/upload';
 import { openPage, type PageParameters, type PageProps } from '#core/pages';
 import { currentRoomId } from '#features/room';
-import { lookupMessage } from '#l10n';
+import { comma, lookupMessage } from '#l10n';
 import { GroupAttribute, GroupSourceType, ValidationSetting } from '#proto/group/enums_pb';
 import type { AutoValidationSetting, GroupTag } from '#proto/group/group_info_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -115,7 +115,7 @@ export default function CreateGroupPage({ parameters, page }: PageProps<'create_
                 <RequiredMark />
               </>
             }
-            value={categories.value.map(tagText).join(', ') || lookupMessage('create_group_choose_group_tag')}
+            value={categories.value.map(tagText).join(comma()) || lookupMessage('create_group_choose_group_tag')}
             onTap={async () => {
               await chooseInto(categories, openGroupCategoryDialog(categories.value));
               if (!fitsTopics(autoApproval.value, categories.value)) autoApproval.value = undefined;
@@ -123,7 +123,7 @@ export default function CreateGroupPage({ parameters, page }: PageProps<'create_
           />
           <SettingRow
             title={lookupMessage('group_info_label')}
-            value={labels.value.join(', ') || lookupMessage('group_info_no_group_tag')}
+            value={labels.value.join(comma()) || lookupMessage('group_info_no_group_tag')}
             onTap={() => chooseInto(labels, openGroupLabelDialog(labels.value))}
           />
           <SettingRow

@@ -3,7 +3,7 @@ import { isForming } from '#features/championship/joining/invitation';
 import { contactOf, presenceOf, Relation } from '#features/contacts';
 import { FollowBackCard } from '#features/contacts/FollowBackCard';
 import { FollowBanner } from '#features/contacts/FollowBanner';
-import { lookupMessage } from '#l10n';
+import { comma, lookupMessage } from '#l10n';
 import { WellKnownType } from '#proto/core/tags/tags_pb';
 import { partOnDemand } from '#ui/partOnDemand';
 import { isForPair, showPairLarge } from '../cards/emojiCards';
@@ -51,7 +51,7 @@ function AwayTip({ chat, uid }: { chat: Conversation; uid: bigint }) {
   if (!times.length && presenceOf(uid).value?.isOnline !== false) return null;
   return (
     <p class="px-6 py-1 text-center text-2xs text-ink-quiet">
-      {times.length ? `${lookupMessage('playing_time')}: ${times.join(', ')}` : lookupMessage('reply_soon_when_online')}
+      {times.length ? `${lookupMessage('playing_time')}: ${times.join(comma())}` : lookupMessage('reply_soon_when_online')}
     </p>
   );
 }

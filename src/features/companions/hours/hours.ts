@@ -1,6 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { twoDigits } from '#core/clock';
-import { currentLanguage, lookupMessage } from '#l10n';
+import { comma, currentLanguage, lookupMessage } from '#l10n';
 import type { TimeTag, TimeTagSchema } from '#proto/game_accompany/skills_pb';
 
 /** When a companion works, by the clock of this device */
@@ -50,7 +50,7 @@ export function dayName(day: number): string {
 
 /** "Mon, Tue 09:00 - 18:00" */
 export function hoursText({ days, since, until }: Hours): string {
-  const when = days.length === 7 ? lookupMessage('ladder_players_center_time_every_day') : days.map(dayName).join(', ');
+  const when = days.length === 7 ? lookupMessage('ladder_players_center_time_every_day') : days.map(dayName).join(comma());
   if (since === until) return `${when} · ${lookupMessage('ladder_players_center_time_all_day')}`;
   const next = until < since ? `${lookupMessage('ladder_players_center_time_next_day')} ` : '';
   return `${when} · ${timeText(since)} - ${next}${timeText(until)}`;

@@ -4,7 +4,7 @@ import { openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
 import { GenderSign } from '#features/people/GenderSign';
 import { openRoomByLink } from '#features/room';
-import { lookupMessage } from '#l10n';
+import { comma, lookupMessage } from '#l10n';
 import type { GetCompanionStatusResp } from '#proto/game_accompany/game_accompany_pb';
 import { FlashOrderGameType, FlashOrderSelectorGender } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
@@ -190,8 +190,8 @@ function OrderTile({ order, onTake }: { order: OpenOrder; onTake: () => unknown 
 
 /** What the customer says of the game: rank, lane, heroes. */
 function Game({ order: { mlbbTags, lanes, heroes } }: { order: OpenOrder }) {
-  const laneNames = lanes?.tags.map(({ localizedName }) => localizedName).join(', ');
-  const heroNames = heroes?.heroes.map(({ name }) => name?.value).join(', ');
+  const laneNames = lanes?.tags.map(({ localizedName }) => localizedName).join(comma());
+  const heroNames = heroes?.heroes.map(({ name }) => name?.value).join(comma());
   return (
     <>
       {mlbbTags && (

@@ -3,7 +3,7 @@ import { ServiceError } from '#core/rpc';
 import { currentRoomId } from '#features/room';
 import { tagsOf } from '#features/teams';
 import { openWallet } from '#features/wallet/openWallet';
-import { lookupMessage } from '#l10n';
+import { comma, lookupMessage } from '#l10n';
 import type { Tag } from '#proto/core/tags/tag_pb';
 import { FlashOrderSelectorGender, type FlashOrderSelectorHero } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
@@ -43,7 +43,7 @@ const genderIcons: { readonly [G in FlashOrderSelectorGender]?: PictureName } = 
 /** What kind of companion one wishes for. */
 export function Wishes({ order }: { order: QuickOrder }) {
   const { groups, gender, group, requirements, toggle, ranks, lanes, heroes, remark } = order.wishes;
-  const namesOf = (tags: readonly Tag[]) => tags.map(({ localizedName }) => localizedName).join(', ');
+  const namesOf = (tags: readonly Tag[]) => tags.map(({ localizedName }) => localizedName).join(comma());
   /** Lets somebody choose among the tags of the game, and keeps them in the game's order. */
   async function chooseTags(section: 'rank' | 'lane', chosen: Signal<readonly Tag[]>) {
     const tags = tagsOf(GAME, section);
@@ -122,7 +122,7 @@ export function Wishes({ order }: { order: QuickOrder }) {
           />
           <Tile
             label={lookupMessage('flash_order_tile_hero_text')}
-            value={heroes.value.map(nameOf).join(', ')}
+            value={heroes.value.map(nameOf).join(comma())}
             hint={select}
             onTap={chooseHeroes}
           />

@@ -5,6 +5,7 @@ import { logInfo, logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { userSettingSet } from '#core/store/userSettings';
+import { comma } from '#l10n';
 import type { Tag } from '#proto/core/tags/tag_pb';
 import {
   type CreateFlashOrderResp,
@@ -178,7 +179,7 @@ export const wishesText = ({ metadata }: MatchingFlashOrder): string =>
     ...(metadata?.mlbbTags?.tags.map(({ localizedName }) => localizedName) ?? []),
   ]
     .filter(Boolean)
-    .join(', ');
+    .join(comma());
 
 /** "0:05" is written "00:05", but "1:05" stays. */
 export function countdownText(seconds: number): string {

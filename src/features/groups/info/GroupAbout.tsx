@@ -1,6 +1,6 @@
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { lookupMessage } from '#l10n';
+import { comma, lookupMessage } from '#l10n';
 import { Group } from '#proto/group/group_pb';
 import { runWithLoading, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
@@ -51,7 +51,7 @@ export function GroupAbout({ group, info }: GroupCardProps) {
       <SectionList class="shrink-0 overflow-hidden rounded-card">
         <SettingRow
           title={lookupMessage('group_tag')}
-          value={info.groupTags.map(tagText).join(', ')}
+          value={info.groupTags.map(tagText).join(comma())}
           onTap={update(
             () => openGroupCategoryDialog(info.groupTags),
             (tags) => group.update({ groupTagIds: tags.map(({ tagId }) => tagId) }),
@@ -59,7 +59,7 @@ export function GroupAbout({ group, info }: GroupCardProps) {
         />
         <SettingRow
           title={lookupMessage('group_info_label')}
-          value={labels.join(', ') || lookupMessage('group_info_no_group_tag')}
+          value={labels.join(comma()) || lookupMessage('group_info_no_group_tag')}
           onTap={update(
             () => openGroupLabelDialog(labels),
             (texts) => unaryCall(Group.method.updateGroupLabels, { groupId, labels: texts.map((text) => ({ text })) }).then(group.refresh),

@@ -5,7 +5,7 @@ import { unaryCall } from '#core/rpc';
 import { myProfile, myUserInfo, refreshMyProfile } from '#features/account';
 import { longestName } from '#features/account/register/signUp';
 import { chosenTags } from '#features/teams/greeting';
-import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { comma, lookupMessage, type PlainMessageKey } from '#l10n';
 import { Profile, type UpdateProfileRequestSchema } from '#proto/profile/profile_pb';
 import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -79,7 +79,7 @@ export default function EditProfilePage(_: PageProps<'my'>) {
           title={lookupMessage('my_tag')}
           value={tagsInOrder(personalityTag)
             .map((tag) => tag.localizedName)
-            .join(', ')}
+            .join(comma())}
           onTap={async () => (await import('../tags/editPersonality')).editPersonality()}
         />
         <SettingRow

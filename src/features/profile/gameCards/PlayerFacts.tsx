@@ -1,4 +1,4 @@
-import { lookupMessage } from '#l10n';
+import { comma, lookupMessage } from '#l10n';
 import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -60,7 +60,7 @@ export function PlayerFacts({ card, most = 3, onWhite, class: className = '' }: 
                   <Picture key={name} name={picture} class={`size-4 shrink-0 ${values.length === 1 ? 'max-[359px]:hidden' : ''}`} />
                 ),
             )}
-            <bdi class={values.length > 1 ? 'sr-only' : 'truncate'}>{values.map(({ name }) => name).join(', ')}</bdi>
+            <bdi class={values.length > 1 ? 'sr-only' : 'truncate'}>{values.map(({ name }) => name).join(comma())}</bdi>
           </dd>
         </div>
       ))}

@@ -1,4 +1,5 @@
 import { pictureOfTag } from '#features/people/gamePictures';
+import { comma } from '#l10n';
 import type { MlbbRecordV2 } from '#proto/core/tags/mlbb_pb';
 import { type Section, type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import type { PictureName } from '#ui/pictures/names';
@@ -34,7 +35,7 @@ export function rankOfCard(card: TagCollection): { name: string; picture: Pictur
 export const fieldsOfCard = ({ sections }: TagCollection, without: readonly WellKnownType[] = []): { label: string; value: string }[] =>
   sections.flatMap(({ wellKnownType, config, localizedName: label, tagsSelectorInput }) => {
     if (wellKnownType === WellKnownType.RANK || without.includes(wellKnownType) || !config?.displayInCard) return [];
-    const value = tagsSelectorInput?.tags.flatMap((tag) => (tag.selected ? tag.localizedName : [])).join(', ');
+    const value = tagsSelectorInput?.tags.flatMap((tag) => (tag.selected ? tag.localizedName : [])).join(comma());
     return value ? { label, value } : [];
   });
 

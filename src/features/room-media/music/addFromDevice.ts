@@ -1,6 +1,6 @@
 import { logError } from '#core/log';
 import type { Room } from '#features/room/room';
-import { lookupMessage } from '#l10n';
+import { comma, lookupMessage } from '#l10n';
 import { askForFiles } from '#platform/askForFiles';
 import { runWithLoading, showLocalizedToast, showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
 import { addOwnSongs } from './ownSongs';
@@ -11,7 +11,7 @@ export async function addFromDevice(room: Room): Promise<void> {
   if (!files.length) return;
   try {
     const { added, refused } = await runWithLoading(() => addOwnSongs(files), lookupMessage('music_local_scanning'));
-    if (refused.length) showToast(lookupMessage('channel_music_play_error', { musicName: refused.join(', ') }));
+    if (refused.length) showToast(lookupMessage('channel_music_play_error', { musicName: refused.join(comma()) }));
     if (!added.length) return refused.length ? undefined : showLocalizedToast('channel_music_song_exist_text');
     const isWanted = await showTwoButtonDialog({
       title: lookupMessage('music_local_scan_result', { n: added.length }),

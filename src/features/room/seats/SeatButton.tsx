@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { useState } from 'preact/hooks';
-import { lookupMessage } from '#l10n';
+import { comma, lookupMessage } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { useLongPress } from '#ui/longPress';
@@ -27,7 +27,7 @@ function describe({ micUid, micStatus, userInfo }: MicSpace, position: number): 
   const state = micUid
     ? [userInfo?.nickname, micStatus === MicStatus.MUTE && lookupMessage('self_microphone_off')]
     : [lookupMessage(micStatus === MicStatus.LOCK ? 'lock_mic' : 'hold_mic')];
-  return [seatName(position), ...state].filter(Boolean).join(', ');
+  return [seatName(position), ...state].filter(Boolean).join(comma());
 }
 
 interface SeatButtonProps extends SeatProps {

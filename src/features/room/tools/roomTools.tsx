@@ -5,7 +5,7 @@ import { greetingEntrance, newcomerListMark } from '#features/chat/greetings/gre
 import { unreadTotal } from '#features/chat/list/chatList';
 import { hasAnyUnread } from '#features/quick-chats/catalogue';
 import { mayOpenMusic, openMusic } from '#features/room-media/music/NowPlaying';
-import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { comma, lookupMessage, type PlainMessageKey } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { CloseToTalk } from '#proto/core/enums_pb';
@@ -71,7 +71,7 @@ async function clearSeats(room: Room, title: PlainMessageKey, then: () => Promis
     await then();
   }
   if (!names.length) return clear();
-  await showTwoButtonDialog({ title: lookupMessage(title), message: names.join(', '), onConfirm: clear });
+  await showTwoButtonDialog({ title: lookupMessage(title), message: names.join(comma()), onConfirm: clear });
   if (refusal) showRequestError(refusal);
 }
 

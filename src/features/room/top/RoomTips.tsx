@@ -1,6 +1,6 @@
 import type { JSX } from 'preact';
 import { firstTopUpTip, followFirstTopUpTip, hideFirstTopUpTip } from '#features/wallet/firstTopUpTip';
-import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { comma, lookupMessage, type PlainMessageKey } from '#l10n';
 import { CompactIconButton } from '#ui/CompactIconButton';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -13,7 +13,7 @@ export function RoomTips({ room: { publishing, fanGroup, mentioned, activities }
   if (names.length) {
     return (
       <p role="status" class="mx-4 mb-1 line-clamp-2 shrink-0 self-start rounded-chip bg-accent px-3 py-1.5 text-deep text-xs">
-        {lookupMessage('channel_mention_notice', { userList: names.join(', ') })}
+        {lookupMessage('channel_mention_notice', { userList: names.join(comma()) })}
       </p>
     );
   }
