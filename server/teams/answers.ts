@@ -5,6 +5,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { sendMessage, user } from '#server/chat/messages';
 import { receiverOf } from '#server/chat/sending';
 import { named } from '#server/configuration/names';
+import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { quotedCard } from './wall';
@@ -19,7 +20,7 @@ export function answerCard(service: Service, uid: bigint, postId: bigint, word: 
   if (!words.includes(word)) throw refusal(Code.InvalidArgument, 'EMPTY_POST', 'There is nothing to post');
   const receiver = receiverOf(service, uid, { id: card.writer, type: PeerType.USER });
   const separateText = named(word, language);
-  const stableText = named('Answered your team card:', language);
+  const stableText = named('Answered your team card:', userInfoOf(service, card.writer).language ?? '');
   const payload = { content: { case: 'tapWantedMessage', value: { postInfo: card.info, stableText, separateText } } } as const;
   sendMessage(service, { sender: user(uid), receiver, payload });
 }

@@ -12,12 +12,12 @@ import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDial
 const CREATED_FROM_CHAT = 7;
 
 /** The person's own room, opened now if they have none. */
-async function ownRoom(): Promise<{ id: bigint; tabId?: number | undefined; isNew?: boolean } | undefined> {
+async function ownRoom(wanted: number): Promise<{ id: bigint; tabId?: number | undefined; isNew?: boolean } | undefined> {
   const { channelInfo, tabInfo } = await runWithLoading(() => unaryCall(TopicChannel.method.getMyChannelInfo, {}));
   if (channelInfo?.channelId) return { id: channelInfo.channelId, tabId: tabInfo?.tabId };
   showLocalizedToast('channel_create_room_first_toast');
   const { createRoomBySheet } = await import('#features/home/create/newRoomSheet');
-  const id = await createRoomBySheet();
+  const id = await createRoomBySheet(wanted);
   return id ? { id, isNew: true } : undefined;
 }
 
@@ -42,7 +42,7 @@ export async function inviteToGame(
   // Else a friend would be called into a room where nobody comes.
   if (!(await (await import('#features/calls/calling')).confirmLeaveCallForRoom())) return false;
   try {
-    const own = await ownRoom();
+    const own = await ownRoom(tabId);
     if (!own) return false;
     const { id, isNew } = own;
     await runWithLoading(async () => {

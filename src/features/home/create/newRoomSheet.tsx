@@ -10,22 +10,27 @@ import { createRoomForm } from './form';
 import { createOwnRoom } from './ownRoom';
 import { RoomTypeCards } from './RoomTypes';
 
-/** Lets the person open an own room with one tap on what it is for. Gives its number, or nothing. */
-export function createRoomBySheet(): Promise<bigint | undefined> {
+/** Lets the person open an own room with one tap on what it is for, first what is `wanted`. Gives its number, or nothing. */
+export function createRoomBySheet(wanted: number): Promise<bigint | undefined> {
   const form = createRoomForm();
   void form.load().catch(() => {});
   return showSheet<bigint>(
     (sheet) => {
       if (form.state.value === 'failed') return <NetworkErrorView error={form.failure.value} onRetry={form.load} />;
       if (form.state.value === 'loading') return <LoadingView />;
-      return <RoomTypes sets={form.sets.value.filter(({ tabList }) => tabList.length)} sheet={sheet} />;
+      return <RoomTypes sets={form.sets.value.filter(({ tabList }) => tabList.length)} wanted={wanted} sheet={sheet} />;
     },
     { name: 'new_room', title: lookupMessage('home_create_room_title'), height: 440 },
   );
 }
 
-function RoomTypes({ sets, sheet }: { sets: readonly TabSet[]; sheet: OpenPage<bigint> }) {
-  const chosen = useSignal(0);
+function RoomTypes({ sets, wanted, sheet }: { sets: readonly TabSet[]; wanted: number; sheet: OpenPage<bigint> }) {
+  const chosen = useSignal(
+    Math.max(
+      0,
+      sets.findIndex(({ tabList }) => tabList.some(({ tabId }) => tabId === wanted)),
+    ),
+  );
   async function create({ tabId }: TabInfo) {
     const id = await createOwnRoom({ tabId });
     if (id) sheet.close(id);
