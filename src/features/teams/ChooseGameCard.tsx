@@ -60,7 +60,7 @@ export function ChooseGameCard({ chosen, onChoose }: ChooseGameCardProps) {
           >
             {picture && <Picture name={picture} class="size-9 shrink-0 rounded-chip" />}
             <span class="min-w-0 flex-1">
-              <span class="block truncate font-semibold text-xs">{localizedName}</span>
+              <span class={`block truncate font-semibold text-xs ${isChosen ? 'pe-4' : ''}`}>{localizedName}</span>
               <span class="block truncate text-2xs">{details || lookupMessage('game_card_item_not_set')}</span>
             </span>
             {isChosen && <Picture name="assets/play_wall/ic_gamecard_edit.webp" class="absolute end-0 top-0 size-6" />}

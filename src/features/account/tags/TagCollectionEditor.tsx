@@ -1,4 +1,5 @@
 import { useSignal } from '@preact/signals';
+import { useEffect, useRef } from 'preact/hooks';
 import { gamePictureUrl, pictureOfTag } from '#features/people/gamePictures';
 import { openGame } from '#features/people/openGame';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
@@ -22,8 +23,17 @@ interface TagCollectionEditorProps {
 
 /** Lets people describe themselves for a game: tags to choose and short answers. */
 export function TagCollectionEditor({ collection, onChange, missing = [] }: TagCollectionEditorProps) {
+  const editor = useRef<HTMLDivElement>(null);
+  const missingBefore = useRef(0);
+  useEffect(() => {
+    // Whoever answers one question after the other is not led on to the next.
+    if (missing.length >= missingBefore.current) {
+      editor.current?.querySelector('[data-missing]')?.scrollIntoView({ behavior: 'smooth' });
+    }
+    missingBefore.current = missing.length;
+  }, [missing]);
   return (
-    <div class="flex flex-col gap-3">
+    <div ref={editor} class="flex flex-col gap-3">
       {collection.sections.map((section) => {
         const shared = {
           game: collection.id,
@@ -59,7 +69,7 @@ function TagSection({ game, section, onChange, isMissing }: SectionProps) {
     else showToast(section.localizedHint);
   }
   return (
-    <fieldset>
+    <fieldset data-missing={isMissing || undefined}>
       <legend class="flex min-h-9 items-center gap-2 font-bold text-sm">
         {section.localizedName}
         {isMissing && <span class="font-normal text-danger text-xs">{lookupMessage('game_card_tile_validate_input_error')}</span>}
@@ -141,7 +151,7 @@ function TextSection({ game, section, onChange, isMissing }: SectionProps) {
     : undefined;
   const place = isId ? whereIdStands[game] : undefined;
   return (
-    <div>
+    <div data-missing={isMissing || undefined}>
       <TextField
         value={text}
         label={section.localizedName}

@@ -44,7 +44,8 @@ export function createCardForm(saved: TagCollection, close: (isSaved: boolean) =
     }
     card.value = next;
     isChanged.value = true;
-    missing.value = missing.peek().filter((id) => unfinishedSections(next).some((section) => section.id === id));
+    const stillMissing = missing.peek().filter((id) => unfinishedSections(next).some((section) => section.id === id));
+    if (stillMissing.length < missing.peek().length) missing.value = stillMissing;
   }
 
   async function save() {

@@ -215,7 +215,7 @@ function TopBar({ uid, groupId, nickname = '', isMine }: TopBarProps) {
                   void openPage('my', { source: 'edit' });
                 }}
               >
-                <Picture name="assets/my/ic_edit_grey.webp" class="size-6" />
+                <Picture name="assets/my/ic_edit_grey.webp" class={`size-6 ${solid.value < 0.5 ? 'brightness-0 invert' : ''}`} />
                 {editMark.isDue() && <RedDot size={8} class="absolute end-0 top-0" />}
               </CompactIconButton>
             </>
