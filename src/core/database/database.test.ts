@@ -103,3 +103,25 @@ test('a file that is no database at all makes way for a new one', async () => {
   const engine = await startMemoryEngine(files);
   expect(await engine.execute(databaseFileName(5n), [contact(1n, 'Mia')])).toMatchObject([{ changes: 1 }]);
 });
+
+test('files that the browser has removed under the open app make way for new ones', async () => {
+  const sqlite = await loadSqlite();
+  const files = createMemoryFiles(sqlite);
+  let isGone = false;
+  function open(name: string) {
+    const opened = files.open(name);
+    const prepare = opened.prepare.bind(opened);
+    opened.prepare = (sql) => {
+      if (isGone) throw new sqlite.SQLite3Error(sqlite.capi.SQLITE_IOERR, 'disk I/O error');
+      return prepare(sql);
+    };
+    return opened;
+  }
+  const letGo = () => {
+    isGone = false;
+  };
+  const engine = createEngine(sqlite, { ...files, open, letGo }, userTables, () => {});
+  await engine.execute('lost', []);
+  isGone = true;
+  expect(await engine.execute('lost', [contact(1n, 'Mia')])).toMatchObject([{ changes: 1 }]);
+});

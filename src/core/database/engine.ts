@@ -75,6 +75,14 @@ export function createEngine(
     try {
       return await attempt(name, statements);
     } catch (error) {
+      if (isOneOf(error, SQLITE_IOERR)) {
+        // A browser short of room removes files under an open app, and what was opened of them stays of no use.
+        logWarn(tag, `the files are opened anew: ${error}`);
+        close();
+        files.letGo();
+        await files.hold();
+        return attempt(name, statements);
+      }
       if (!isOneOf(error, SQLITE_CORRUPT, SQLITE_NOTADB)) throw error;
       logError(tag, 'a damaged database file is set aside', error);
       close();
