@@ -1,4 +1,5 @@
 import type { CSSProperties, Ref } from 'preact';
+import { useMemo } from 'preact/hooks';
 import { drawingOf } from './drawings';
 import './motions.css';
 import type { PictureName } from './names';
@@ -17,8 +18,18 @@ interface PictureProps {
 
 const aspects = { contain: undefined, cover: 'xMidYMid slice', fill: 'none' };
 
+let drawings = 0;
+
+/** Browsers take a gradient from the first drawing on the page that has it, and paint none while that one is covered. */
+function withOwnGradients(body: string): string {
+  if (!body.includes('url(#')) return body;
+  drawings++;
+  return body.replace(/(\sid="|url\(#)/g, `$1${drawings}-`);
+}
+
 export function Picture({ name, label, class: className = '', style, fit = 'contain', drawn }: PictureProps) {
   const drawing = drawingOf(name);
+  const body = useMemo(() => (drawing && 'body' in drawing ? withOwnGradients(drawing.body) : ''), [drawing]);
   if (!drawing) return null;
   const { width, height } = drawing;
   const placed = drawing.mirrored ? `rtl:-scale-x-100 ${className}` : className;
@@ -52,7 +63,7 @@ export function Picture({ name, label, class: className = '', style, fit = 'cont
       aria-hidden={!label}
       class={look}
       style={more.style}
-      dangerouslySetInnerHTML={{ __html: drawing.body }}
+      dangerouslySetInnerHTML={{ __html: body }}
     />
   );
   if (!motion) return markup(placed, { style, drawn });
