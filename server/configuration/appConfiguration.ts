@@ -65,7 +65,7 @@ export function appConfigurationIn(language: string): { readonly [Section in Con
         feedbackTopicList: [
           topic('sound', 'Sound and microphone'),
           topic('payment', 'Coins and payment'),
-          topic('behaviour', 'Somebody’s behaviour'),
+          topic('behaviour', 'Somebody’s behavior'),
           topic('voice-ball-topic', 'Quick chat'),
           topic('other', 'Something else'),
         ],

@@ -23,7 +23,7 @@ const bannersIn = (language: string) => {
       banner(101n, 'Find your squad', 'crossed-swords', ['4D88FF', '9770FF'], 'ombrel://home/channel_list?tab=201'),
       banner(102n, 'Open your own room', 'party-popper', ['FF3C8C', 'FF9900'], 'ombrel://createRoomAndPost?tab_index=0'),
     ],
-    innerBannerList: [banner(103n, 'Your favourite rooms', 'red-heart', ['9770FF', 'FF3C8C'], 'ombrel://related_room')],
+    innerBannerList: [banner(103n, 'Your favorite rooms', 'red-heart', ['9770FF', 'FF3C8C'], 'ombrel://related_room')],
   };
 };
 

@@ -55,7 +55,7 @@ export const collections: readonly Collection[] = [
       { ...rank, tags: ['Warrior', 'Elite', 'Master', 'Grandmaster', 'Epic', 'Legend', 'Mythic'] },
       {
         id: 'lane',
-        title: 'Favourite lane',
+        title: 'Favorite lane',
         kind: WellKnownType.LANE,
         most: 2,
         tags: ['Gold lane', 'EXP lane', 'Mid lane', 'Jungle', 'Roam'],
@@ -70,7 +70,7 @@ export const collections: readonly Collection[] = [
       },
       {
         id: 'hero',
-        title: 'Favourite heroes',
+        title: 'Favorite heroes',
         kind: WellKnownType.COMMONLY_USED_HERO,
         most: 3,
         tags: heroes.map(({ name }) => name),
@@ -94,7 +94,7 @@ export const collections: readonly Collection[] = [
     tabId: 203,
     questions: [
       { ...rank, tags: ['Bronze', 'Silver', 'Gold', 'Platinum', 'Diamond', 'Crown', 'Ace', 'Conqueror'] },
-      { id: 'map', title: 'Favourite map', most: 2, tags: ['Erangel', 'Miramar', 'Sanhok', 'Vikendi'] },
+      { id: 'map', title: 'Favorite map', most: 2, tags: ['Erangel', 'Miramar', 'Sanhok', 'Vikendi'] },
       style,
       gameId,
     ],

@@ -41,7 +41,7 @@ const kinds: { readonly [Type in DecorationType]?: { name: string; about: string
   [DecorationType.HEADWEAR]: { name: 'Avatar frame', about: 'A frame around your picture' },
   [DecorationType.CHAT_BUBBLE]: { name: 'Chat bubble', about: 'A bubble of its own for what you write' },
   [DecorationType.RIDE]: { name: 'Ride', about: 'A ride that brings you into rooms' },
-  [DecorationType.COLOR_NICKNAME]: { name: 'Coloured name', about: 'Your name in colours' },
+  [DecorationType.COLOR_NICKNAME]: { name: 'Colored name', about: 'Your name in colors' },
   [DecorationType.MIC_WAVE_ANIMATION]: { name: 'Bright voice', about: 'Brighter waves around you while you speak on a seat' },
   [DecorationType.PREMIUM_MEDAL]: { name: 'Legend', about: 'A medal before all others beside your name' },
 };

@@ -37,7 +37,7 @@ const templatesOf: Readonly<Record<string, Readonly<Record<string, readonly stri
 };
 /** For all other games */
 const roundTogether = {
-  'A round together': ['One round before bed, beginners welcome', 'Who shows me their favourite place in the game?'],
+  'A round together': ['One round before bed, beginners welcome', 'Who shows me their favorite place in the game?'],
 };
 /** For every game */
 const templates = {

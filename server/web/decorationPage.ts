@@ -16,7 +16,7 @@ const kinds: readonly [DecorationType, string][] = [
   [DecorationType.HEADWEAR, 'Avatar frame'],
   [DecorationType.CHAT_BUBBLE, 'Chat bubble'],
   [DecorationType.RIDE, 'Ride'],
-  [DecorationType.COLOR_NICKNAME, 'Coloured name'],
+  [DecorationType.COLOR_NICKNAME, 'Colored name'],
   [DecorationType.DATA_CARD_BACKGROUND, 'Card background'],
   [DecorationType.MIC_WAVE_ANIMATION, 'Bright voice'],
   [DecorationType.CHANNEL_BACKGROUND, 'Room background'],

@@ -31,7 +31,7 @@ export function rankOfCard(card: TagCollection): { name: string; picture: Pictur
   return { name: rank?.localizedName ?? '', picture: (rank && pictureOfTag(card.id, section, rank)) ?? 'assets/my/img_gamecard_rank.webp' };
 }
 
-/** What else somebody says of how they play: "Favourite lane: Mid lane". */
+/** What else somebody says of how they play: "Favorite lane: Mid lane". */
 export const fieldsOfCard = ({ sections }: TagCollection, without: readonly WellKnownType[] = []): { label: string; value: string }[] =>
   sections.flatMap(({ wellKnownType, config, localizedName: label, tagsSelectorInput }) => {
     if (wellKnownType === WellKnownType.RANK || without.includes(wellKnownType) || !config?.displayInCard) return [];
