@@ -152,7 +152,7 @@ function Wait({ onLeave }: { onLeave: (() => void) | undefined }) {
           <Picture name="assets/channel/btn_28_wheel_close.webp" class="size-7" />
         </CompactIconButton>
       )}
-      <Picture name="assets/lottie/identifing/data.json" class="h-44" />
+      <Picture name="assets/lottie/identifing/data.json" class="h-44 max-w-full rounded-card" />
       {lookupMessage('game_orc_identifying')}
     </div>
   );
