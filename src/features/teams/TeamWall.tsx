@@ -113,7 +113,7 @@ function Head({ wall }: { wall: Wall }) {
   return (
     <div class="relative flex flex-col gap-3 pt-1 pb-1">
       <PassingLight wall={wall} />
-      <div class="grid grid-cols-2 gap-2.5 px-4">
+      <div class="grid grid-cols-[repeat(auto-fit,minmax(8.5rem,1fr))] gap-2.5 px-4">
         {ways.map(({ title, picture, colours, open }) => (
           <TapGuard
             key={title}

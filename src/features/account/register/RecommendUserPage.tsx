@@ -34,7 +34,7 @@ export default function RecommendUserPage({
           actions={<TopBarAction onPress={() => page.close(true)}>{lookupMessage('login_reg_recommend_user_skip')}</TopBarAction>}
         />
         <div class="flex min-h-0 flex-1 flex-col items-center gap-5 overflow-y-auto px-6 py-4">
-          <h2 class="line-clamp-2 shrink-0 text-center font-bold text-2xl text-white">{title()}</h2>
+          <h2 class="line-clamp-3 shrink-0 text-center font-bold text-2xl text-white">{title()}</h2>
           {users.value.map((user) => (
             <UserCard key={user.userInfo?.uid} user={user} isChosen={chosen.value.includes(user)} onTap={() => model.toggle(user)} />
           ))}
