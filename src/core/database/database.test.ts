@@ -112,7 +112,7 @@ test('files that the browser has removed under the open app make way for new one
     const opened = files.open(name);
     const prepare = opened.prepare.bind(opened);
     opened.prepare = (sql) => {
-      if (isGone) throw new sqlite.SQLite3Error(sqlite.capi.SQLITE_IOERR, 'disk I/O error');
+      if (isGone) throw new sqlite.SQLite3Error(sqlite.capi.SQLITE_IOERR);
       return prepare(sql);
     };
     return opened;
