@@ -53,8 +53,9 @@ export async function signUp(asksGender: boolean): Promise<void> {
   const missing = checkBasicInfo(asksGender);
   if (missing) return showToast(lookupMessage(missing));
   // The password is never stored, so it is gone when the app was closed in between.
-  const wantsPassword = !outsideProfile.value && !loginSession.password.value;
-  if (wantsPassword) return void openPage('login/phone/password', { type: PasswordPurpose.choose });
+  const lacksPassword = () => !outsideProfile.value && !loginSession.password.value;
+  if (lacksPassword()) await openPage('login/phone/password', { type: PasswordPurpose.choose });
+  if (lacksPassword()) return;
 
   const picture = chosenAvatar.value;
   try {
