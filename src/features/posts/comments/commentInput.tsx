@@ -48,7 +48,10 @@ function CommentInput({ post, replyTo, about, sheet }: CommentInputProps) {
     if (showsEmojis.value) (document.activeElement as HTMLElement | null)?.blur();
     else field.current?.focus();
   }
+  const isOnItsWay = useRef(false);
   async function send() {
+    if (isOnItsWay.current || !text.peek().trim()) return; // the button waits by itself, the key doesn't
+    isOnItsWay.current = true;
     try {
       const comment = await writeComment(post, text.peek().trim(), replyTo);
       text.value = '';
@@ -57,6 +60,8 @@ function CommentInput({ post, replyTo, about, sheet }: CommentInputProps) {
     } catch (error) {
       showRequestError(error); // what was written stays, as long as there is a post for it
       if (isPostGone(error)) sheet.close();
+    } finally {
+      isOnItsWay.current = false;
     }
   }
   return (
@@ -68,6 +73,7 @@ function CommentInput({ post, replyTo, about, sheet }: CommentInputProps) {
           isOnTop={sheet.isOnTop}
           hint={answered ? lookupMessage('ugc_input_hint_text_reply_to', { nickName: answered }) : lookupMessage('ugc_input_hint_text')}
           maxLength={LONGEST_COMMENT}
+          onEnter={send}
           class="min-w-0 flex-1"
         />
         <CompactIconButton label={lookupMessage('control_emoji')} pressed={showsEmojis.value} class="h-11" onPress={toggleEmojis}>

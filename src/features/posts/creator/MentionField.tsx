@@ -14,13 +14,15 @@ interface MentionFieldProps {
   isOnTop: ReadonlySignal<boolean>;
   hint: string;
   maxLength: number;
+  /** Enter sends; without this it makes a new line. */
+  onEnter?: () => void;
   /** Lets other keys than a keyboard's write where the caret is. */
   handle?: RefObject<RichTextHandle | null>;
   class?: string;
 }
 
 /** A text in which an "@" asks for somebody whom the person follows. */
-export function MentionField({ value, isOnTop, hint, maxLength, handle, class: className = '' }: MentionFieldProps) {
+export function MentionField({ value, isOnTop, hint, maxLength, onEnter, handle, class: className = '' }: MentionFieldProps) {
   const own = useRef<RichTextHandle>(null);
   const field = handle ?? own;
   useTypedSign('@', value, async (typed) => {
@@ -37,6 +39,7 @@ export function MentionField({ value, isOnTop, hint, maxLength, handle, class: c
       hint={hint}
       maxLength={maxLength}
       onLimit={() => showToast(lookupMessage('ugc_input_max_length_toast', { length: maxLength }))}
+      onEnter={onEnter}
       handle={field}
       class={className}
     />
