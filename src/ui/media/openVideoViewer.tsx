@@ -46,8 +46,17 @@ function VideoViewer({ page, film: { renew, onRemove, caption, ...given } }: { p
   const state = useSignal<State>('loading');
   const showsControls = useSignal(true);
   const offset = useSignal({ x: 0, y: 0 });
+  const touches = useSignal(0);
+  function bringControls() {
+    showsControls.value = true;
+    touches.value++;
+  }
   useEffect(() => {
-    const onKey = ({ key }: KeyboardEvent) => key === 'Escape' && page.isOnTop.peek() && !document.fullscreenElement && page.close();
+    const onKey = ({ key }: KeyboardEvent) => {
+      if (!page.isOnTop.peek()) return;
+      if (key !== 'Escape') bringControls();
+      else if (!document.fullscreenElement) page.close();
+    };
     addEventListener('keydown', onKey);
     return () => {
       removeEventListener('keydown', onKey);
@@ -74,7 +83,6 @@ function VideoViewer({ page, film: { renew, onRemove, caption, ...given } }: { p
     [],
   );
   const isPaused = state.value === 'paused';
-  const touches = useSignal(0);
   useSignalEffect(() => {
     void touches.value; // each begins the wait anew
     if (!showsControls.value || state.value !== 'playing' || !page.isOnTop.value) return undefined;
@@ -100,12 +108,14 @@ function VideoViewer({ page, film: { renew, onRemove, caption, ...given } }: { p
   });
   const { x, y } = offset.value;
   const away = Math.hypot(x, y) / (Math.hypot(innerWidth, innerHeight) / 2);
-  const fade = `transition-opacity duration-200 ${showsControls.value ? '' : 'opacity-0'}`;
+  // What can't be seen can't be tapped either.
+  const fade = `transition-[opacity,visibility] duration-200 ${showsControls.value ? '' : 'invisible opacity-0'}`;
   return (
     <div
       class="relative size-full touch-none overflow-hidden text-white"
       style={{ background: `rgb(0 0 0 / ${Math.max(0, 1 - away)})` }}
       onPointerDownCapture={() => touches.value++}
+      onPointerMoveCapture={({ pointerType }) => pointerType === 'mouse' && bringControls()}
     >
       <video
         key={film.url}
@@ -136,16 +146,14 @@ function VideoViewer({ page, film: { renew, onRemove, caption, ...given } }: { p
         {(state.value === 'playing' || isPaused) && (
           <CompactIconButton
             label={lookupMessage(isPaused ? 'control_play' : 'control_pause')}
-            class={`pointer-events-auto size-12 ${fade}`}
+            class={`pointer-events-auto size-12 ${isPaused ? '' : fade}`}
             onPress={togglePlaying}
           >
             <Picture name={isPaused ? 'assets/im/btn_48_videoplay.webp' : 'assets/im/btn_48_videopause.webp'} class="size-12" />
           </CompactIconButton>
         )}
       </div>
-      <div
-        class={`absolute inset-x-4 top-[calc(env(safe-area-inset-top)+8px)] flex justify-between ${fade} ${showsControls.value ? '' : 'invisible'}`}
-      >
+      <div class={`absolute inset-x-4 top-[calc(env(safe-area-inset-top)+8px)] flex justify-between ${fade}`}>
         <CompactIconButton label={lookupMessage('control_back')} class="size-9 bg-black/40" onPress={() => page.close()}>
           <Picture name="assets/channel/ico_nav_back_white.webp" class="size-6" />
         </CompactIconButton>
@@ -163,7 +171,7 @@ function VideoViewer({ page, film: { renew, onRemove, caption, ...given } }: { p
         )}
       </div>
       <div
-        class={`absolute inset-x-0 bottom-0 bg-linear-to-t from-black/60 to-transparent pt-10 pb-[calc(env(safe-area-inset-bottom)+8px)] ${fade} ${showsControls.value ? '' : 'invisible'}`}
+        class={`absolute inset-x-0 bottom-0 bg-linear-to-t from-black/60 to-transparent pt-10 pb-[calc(env(safe-area-inset-bottom)+8px)] ${fade}`}
       >
         {caption && <div class="in-room px-4 landscape:hidden">{caption(page)}</div>}
         {state.value !== 'failed' && <ControlBar key={film.url} video={video} />}
@@ -184,6 +192,7 @@ const MOVED_PX = 6;
 /** Upright, a film follows the finger. */
 function watchDragging({ onMove, onTap, onLeave }: Dragging) {
   const begin = useRef<{ x: number; y: number } | undefined>(undefined);
+  const isTap = useRef(false);
   const movedBy = ({ clientX, clientY }: PointerEvent) => {
     const { x, y } = begin.current ?? { x: clientX, y: clientY };
     return { x: clientX - x, y: clientY - y };
@@ -200,7 +209,7 @@ function watchDragging({ onMove, onTap, onLeave }: Dragging) {
       const { x, y } = movedBy(event);
       const distance = Math.hypot(x, y);
       begin.current = undefined;
-      if (distance < MOVED_PX) onTap();
+      isTap.current = distance < MOVED_PX;
       if (innerHeight >= innerWidth && distance > Math.hypot(innerWidth, innerHeight) / 6) onLeave();
       else onMove({ x: 0, y: 0 });
     },
@@ -208,6 +217,8 @@ function watchDragging({ onMove, onTap, onLeave }: Dragging) {
       begin.current = undefined;
       onMove({ x: 0, y: 0 });
     },
+    // Only now: the click of a finger would go to what the tap brings under it.
+    onClick: () => isTap.current && onTap(),
   };
 }
 
