@@ -34,7 +34,7 @@ test('a post that was sent to a friend leads to the post', async ({ page, vemo }
   setFollow(vemo, ben, ana.uid);
   await page.reload();
   await page.getByRole('button', { name: 'Discover' }).click();
-  await page.getByRole('article').filter({ hasText: 'Scored 98' }).getByRole('button', { name: 'Share' }).click();
+  await page.getByRole('article').filter({ hasText: 'Lost eleven rounds' }).getByRole('button', { name: 'Share' }).click();
   await page.getByRole('region', { name: 'Friends' }).getByRole('checkbox', { name: 'Ben' }).check();
   await page.getByRole('button', { name: 'Send (1)' }).click();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
@@ -44,7 +44,7 @@ test('a post that was sent to a friend leads to the post', async ({ page, vemo }
   await expect(page.getByRole('article')).toHaveCount(0); // the list of posts is out of the way
   await page
     .getByRole('listitem')
-    .getByRole('button', { name: /Scored 98/ })
+    .getByRole('button', { name: /Lost eleven rounds/ })
     .click();
   await expect(page.getByRole('heading', { name: 'Comments (0)' })).toBeVisible();
 });

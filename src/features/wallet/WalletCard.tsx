@@ -65,7 +65,7 @@ function EarnBanner() {
   return (
     <button
       type="button"
-      class="pressable flex min-h-12 w-full items-center gap-2.5 bg-linear-to-r from-[#FF8A98] to-[#FF4355] px-4 text-start font-semibold text-sm text-white rtl:bg-linear-to-l"
+      class="pressable flex min-h-12 w-full items-center gap-2.5 bg-linear-to-r from-[#D92D45] to-[#C41E3A] px-4 text-start font-semibold text-sm text-white rtl:bg-linear-to-l"
       onClick={() => void openWebPage(page)}
     >
       <Picture name="assets/my/profile_home_earn_ic.png" class="size-8 shrink-0" />

@@ -128,7 +128,7 @@ function HostRow() {
 
 /** What waits in the host center: something to decide, or what has been earned */
 const News = ({ isReward }: { isReward: boolean }) => (
-  <span class={`rounded-full px-2 py-0.5 font-semibold text-2xs text-white ${isReward ? 'bg-[#C25400]' : 'bg-danger'}`}>
+  <span class={`block rounded-full px-2 py-0.5 font-semibold text-2xs text-white ${isReward ? 'bg-[#C25400]' : 'bg-danger'}`}>
     {lookupMessage(isReward ? 'profile_home_tab_clan_center_new_reward' : 'profile_home_tab_clan_center_wait_deal')}
   </span>
 );
