@@ -1,7 +1,7 @@
 import { useEffect } from 'preact/hooks';
 import { currentHomeTab } from '#core/pages/home';
 import { unaryCall } from '#core/rpc';
-import { openWebPage } from '#features/web';
+import { openLink, openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import { GoldenBeanApi } from '#proto/kesto/activity/golden_bean_pb';
 import { formatCoins } from '#ui/compactNumber';
@@ -66,7 +66,7 @@ function EarnBanner() {
     <button
       type="button"
       class="pressable flex min-h-12 w-full items-center gap-2.5 bg-linear-to-r from-[#D92D45] to-[#C41E3A] px-4 text-start font-semibold text-sm text-white rtl:bg-linear-to-l"
-      onClick={() => void openWebPage(page)}
+      onClick={() => void openLink(page)}
     >
       <Picture name="assets/my/profile_home_earn_ic.png" class="size-8 shrink-0" />
       <span class="min-w-0 flex-1">{lookupMessage('profile_home_tab_earn_title')}</span>
