@@ -12,6 +12,9 @@ test('coins are bought for the first time in the wallet, a web page inside the a
   await expect(wallet.getByText('+800')).toBeVisible();
   await page.getByRole('button', { name: 'Back' }).click();
   await expect(page.getByRole('button', { name: 'Wallet' })).toContainText('800');
+
+  await page.getByRole('button', { name: 'Earn golden beans' }).click();
+  await expect(wallet.getByRole('heading', { name: 'Gifts for beans' })).toBeVisible();
 });
 
 test('coins are changed once, also on a page that was open for long, and when the answers get lost', async ({ page, vemo }) => {
