@@ -4,6 +4,7 @@ import { goBack, type PageProps } from '#core/pages';
 import { serviceUrl } from '#core/rpc/serviceUrl';
 import { track } from '#core/tracking/track';
 import { openShareSheet } from '#features/share';
+import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { stepBack } from '#platform/browserHistory';
 import { isForeground } from '#platform/foreground';
@@ -87,6 +88,9 @@ const Failed = ({ onRetry }: { onRetry?: () => void }) => {
   );
 };
 
+/** Who comes back from paying wants to see their coins. */
+const takesPayment = (address: string) => /\.(payermax|codapayments)\.[^.]+$/.test(new URL(address).hostname);
+
 interface ContentProps extends Pick<PageProps<'webview'>, 'scope' | 'page'> {
   address: string;
   hasTabs: boolean;
@@ -100,10 +104,13 @@ function Content({ address, hasTabs, isShared, scope, page, onRetry }: ContentPr
   const web = useMemo(() => createWebPage({ address, chrome, scope: scope.child('web'), close: () => page.close() }), [address]);
   const frame = useRef<HTMLIFrameElement>(null);
   useEffect(() => {
-    page.mayLeave = () =>
-      chrome.asksToLeave.value
-        ? showTwoButtonDialog({ message: lookupMessage('exit_current_webviewpage') }).then((answer) => answer === true)
-        : web.mayLeave();
+    page.mayLeave = async () => {
+      const isSure = chrome.asksToLeave.value
+        ? (await showTwoButtonDialog({ message: lookupMessage('exit_current_webviewpage') })) === true
+        : await web.mayLeave();
+      if (isSure && takesPayment(address)) setTimeout(() => void openWallet({}));
+      return isSure;
+    };
   }, [web]);
 
   const isSeen = page.isOnTop.value && isForeground.value;
