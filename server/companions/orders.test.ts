@@ -8,6 +8,7 @@ import {
   FlashOrderGameType,
   FlashOrderMatchStatus,
   FlashOrderOfferStatus,
+  FlashOrderSelectorGender,
   FlashOrderService,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { Order, OrderState } from '#proto/gameaccompany/order_pb';
@@ -217,11 +218,22 @@ test('nobody reads the orders of others', async () => {
 test('a quick order is offered to companions, who offer themselves back', async () => {
   const { customer, companion, skillId, buys } = await meet();
   const [wants, offers] = [callAs(service, FlashOrderService, customer.token), callAs(service, FlashOrderService, companion.token)];
-  const { order } = await wants.createFlashOrder({ gameType: FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB, remark: ' calm please ' });
+  const { order } = await wants.createFlashOrder({
+    gameType: FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB,
+    gender: { gender: FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_GIRL, genderName: { value: 'Frauen' } },
+    remark: ' calm please ',
+  });
   const { orderId } = order!.order!;
   await expect(wants.offerOrder({ orderId })).rejects.toThrow('Only game companions');
   const { orders } = await offers.getMatchingFlashOrder({});
-  expect(orders).toMatchObject([{ remark: 'calm please', offerStatus: FlashOrderOfferStatus.FLASH_ORDER_OFFER_STATUS_PENDING }]);
+  // Each reads it in their own language.
+  expect(orders).toMatchObject([
+    {
+      remark: 'calm please',
+      gender: { genderName: { value: 'Women' } },
+      offerStatus: FlashOrderOfferStatus.FLASH_ORDER_OFFER_STATUS_PENDING,
+    },
+  ]);
   vi.spyOn(service, 'isConnected').mockReturnValue(true);
   const push = vi.spyOn(service, 'pushToUser');
   await offers.offerOrder({ orderId });

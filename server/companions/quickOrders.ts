@@ -22,6 +22,7 @@ import { createLimit } from '#server/limits';
 import { notify } from '#server/notices';
 import { heroes } from '#server/profile/heroes';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
+import { collections, withChosen } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
@@ -123,13 +124,30 @@ export function putUp({ database, now }: Service, uid: bigint, request: Wishes):
 
 export const wishesOf = ({ wishes }: QuickOrderRow) => fromBinary(CreateFlashOrderReqSchema, wishes);
 
+/** What somebody wished for, in the words of who reads it. */
+function wishesIn(row: QuickOrderRow, language: string) {
+  const { gender, tags, mlbbTags, lanes, heroes: wanted, remark } = wishesOf(row);
+  const { groups } = selectorIn(language);
+  const group = groups.find((one) => one.gender.gender === gender?.gender) ?? groups[0]!;
+  const { sections = [] } = withChosen(collections.find(({ id }) => id === GAME)!, {}, language);
+  const ownTags = (section: string, chosen: { tags: readonly { id: string }[] } | undefined) => {
+    const all = sections.find(({ id }) => id === section)?.tagsSelectorInput?.tags ?? [];
+    return chosen && { tags: all.filter((tag) => chosen.tags.some(({ id }) => id === tag.id)) };
+  };
+  return {
+    gender: group.gender,
+    tags: group.tags.filter(({ type }) => tags.some((tag) => tag.type === type)),
+    mlbbTags: ownTags('rank', mlbbTags),
+    lanes: ownTags('lane', lanes),
+    heroes: wanted,
+    remark,
+  };
+}
+
 /** What somebody wished for last; at first, the rank and lanes on their own game card. */
 export function usualWishes(service: Service, uid: bigint, language: string): MessageInitShape<typeof MatchingFlashOrderMetadataSchema> {
   const last = service.database.get<QuickOrderRow>('SELECT * FROM quick_order WHERE uid = ? ORDER BY id DESC LIMIT 1', [uid]);
-  if (last) {
-    const { gender, tags, mlbbTags, lanes, heroes: wanted, remark } = wishesOf(last);
-    return { gender, tags, mlbbTags, lanes, heroes: wanted, remark };
-  }
+  if (last) return wishesIn(last, language);
   const sections = tagCollectionsOf(service, uid, language).gameTags.find(({ id }) => id === GAME)?.sections ?? [];
   const chosen = (id: string) => ({
     tags: sections.find((section) => section.id === id)?.tagsSelectorInput?.tags?.filter(({ selected }) => selected) ?? [],
@@ -169,7 +187,6 @@ export function routes(router: Router, service: Service) {
     );
     const people = peopleByUid(service, offers, ({ uid }) => uid);
     const isFirst = isNewCustomer(service, row.uid);
-    const { gender, tags, mlbbTags, lanes, heroes: wanted, remark } = wishesOf(row);
     return {
       order: flashOrderOf(row),
       companions: offers.map((skill) => {
@@ -193,12 +210,11 @@ export function routes(router: Router, service: Service) {
         };
       }),
       expireIn: { seconds: BigInt(Math.max(0, Math.ceil((Number(row.created_at) - now()) / 1000) + MATCH_SECONDS)) },
-      metadata: { gender, tags, mlbbTags, lanes, heroes: wanted, remark },
+      metadata: wishesIn(row, language),
     };
   }
 
-  function asCompanionSees(row: QuickOrderRow, uid: bigint): MessageInitShape<typeof GetFlashOrderRespOrderSchema> {
-    const wishes = wishesOf(row);
+  function asCompanionSees(row: QuickOrderRow, uid: bigint, language: string): MessageInitShape<typeof GetFlashOrderRespOrderSchema> {
     const [customer] = userInfosOf(service, [row.uid]);
     const offered = database.get<{ at: bigint }>('SELECT at FROM quick_offer WHERE order_id = ? AND uid = ?', [row.id, uid]);
     const order = flashOrderOf(row);
@@ -209,12 +225,7 @@ export function routes(router: Router, service: Service) {
       order,
       offerStatus,
       offerAt: offered && timestampFromMs(Number(offered.at)),
-      gender: wishes.gender,
-      tags: wishes.tags,
-      mlbbTags: wishes.mlbbTags,
-      lanes: wishes.lanes,
-      heroes: wishes.heroes,
-      remark: wishes.remark,
+      ...wishesIn(row, language),
       bossUserInfo: { nickname: customer?.nickname ?? '', gender: customer?.gender ?? 0 },
     };
   }
@@ -293,7 +304,7 @@ export function routes(router: Router, service: Service) {
     const open = openQuickOrders(service).filter(
       (row) => row.uid !== uid && wishesOf(row).gameType === wanted && !isBlockBetween(service, uid, row.uid),
     );
-    return { orders: open.map((row) => asCompanionSees(row, uid)) };
+    return { orders: open.map((row) => asCompanionSees(row, uid, languageOf(context))) };
   });
 
   router.rpc(FlashOrderService.method.offerOrder, ({ orderId }, context) => {
@@ -305,6 +316,6 @@ export function routes(router: Router, service: Service) {
       throw refusal(Code.FailedPrecondition, 'ORDER_CHANGED', 'This order is not open any more');
     }
     offer(service, row, uid);
-    return { order: asCompanionSees(row, uid) };
+    return { order: asCompanionSees(row, uid, languageOf(context)) };
   });
 }

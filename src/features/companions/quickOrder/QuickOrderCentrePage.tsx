@@ -139,8 +139,8 @@ async function confirmTaking(order: OpenOrder): Promise<boolean> {
     name: 'take',
     title: lookupMessage('flash_order_dialog_title_text'),
     message: (
-      <div class="rounded-card bg-fill p-3 text-start text-ink">
-        <Game order={order} />
+      <div class="rounded-card bg-fill px-3 pt-3 pb-1 text-start text-ink">
+        <OrderWishes order={order} />
       </div>
     ),
     confirmLabel: lookupMessage('flash_order_tile_button_take'),
@@ -164,20 +164,9 @@ const buttonTexts = {
 
 function OrderTile({ order, onTake }: { order: OpenOrder; onTake: () => unknown }) {
   const state = offerState(order);
-  const wanted = order.gender?.gender;
-  const isForOne =
-    wanted === FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_BOY ||
-    wanted === FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_GIRL;
   return (
     <article class="mx-4 mb-3 rounded-card-small bg-fill p-3">
-      <Row label={lookupMessage('flash_order_tile_need')}>
-        <GenderSign gender={order.bossUserInfo?.gender} class="size-4" />
-        {isForOne && <GameTagChip>{order.gender?.genderName?.value}</GameTagChip>}
-        {order.tags.map(({ id, name }) => (
-          <GameTagChip key={id}>{name?.value}</GameTagChip>
-        ))}
-      </Row>
-      <Game order={order} />
+      <OrderWishes order={order} />
       {order.remark && <Row label={lookupMessage('flash_order_tile_other_text')}>{order.remark}</Row>}
       <div class="flex justify-end">
         <CapsuleButton size="medium" look={state === 'available' ? 'accent' : 'outline'} class="text-sm!" onPress={onTake}>
@@ -188,13 +177,33 @@ function OrderTile({ order, onTake }: { order: OpenOrder; onTake: () => unknown 
   );
 }
 
+/** Whom the customer looks for, and for what kind of game */
+function OrderWishes({ order }: { order: OpenOrder }) {
+  const wanted = order.gender?.gender;
+  const isForOne =
+    wanted === FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_BOY ||
+    wanted === FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_GIRL;
+  return (
+    <>
+      <Row label={lookupMessage('flash_order_tile_need')}>
+        <GenderSign gender={order.bossUserInfo?.gender} class="size-4" />
+        {(isForOne || !order.tags.length) && <GameTagChip>{order.gender?.genderName?.value}</GameTagChip>}
+        {order.tags.map(({ id, name }) => (
+          <GameTagChip key={id}>{name?.value}</GameTagChip>
+        ))}
+      </Row>
+      <Game order={order} />
+    </>
+  );
+}
+
 /** What the customer says of the game: rank, lane, heroes. */
 function Game({ order: { mlbbTags, lanes, heroes } }: { order: OpenOrder }) {
   const laneNames = lanes?.tags.map(({ localizedName }) => localizedName).join(comma());
   const heroNames = heroes?.heroes.map(({ name }) => name?.value).join(comma());
   return (
     <>
-      {mlbbTags && (
+      {mlbbTags?.tags.length ? (
         <Row label={lookupMessage('flash_order_tile_rank_text')}>
           {mlbbTags.tags.map(({ id, icon, localizedName }) => (
             <GameTagChip key={id} icon={icon && <NetworkImageView address={icon} class="size-3" />}>
@@ -202,7 +211,7 @@ function Game({ order: { mlbbTags, lanes, heroes } }: { order: OpenOrder }) {
             </GameTagChip>
           ))}
         </Row>
-      )}
+      ) : null}
       {laneNames && <Row label={lookupMessage('flash_order_tile_lane_text')}>{laneNames}</Row>}
       {heroNames && <Row label={lookupMessage('flash_order_tile_hero_text')}>{heroNames}</Row>}
     </>
