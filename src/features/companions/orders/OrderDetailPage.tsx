@@ -15,6 +15,7 @@ import { useSecondsLeft } from '#ui/secondsLeft';
 import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { Amount, SkillPicture } from '../skills/skillFacts';
 import { OrderNextStep } from './OrderNextStep';
+import { textsOf } from './OrderTile';
 import { type CompanionOrder, isBuyer, isGoingOn, momentText, orderOf, percentOff, reachedSteps, refreshOrder } from './order';
 
 /** One order, for the customer and for the companion: how far it is, and what comes next. */
@@ -138,7 +139,9 @@ function Service({ order }: { order: CompanionOrder }) {
   const paid = order.paidAt > 0n;
   const skill = order.skillSnapshot;
   const off = percentOff(skill?.price?.discount);
-  const label = buyer ? (paid ? 'order_skill_pay_price_desc_user_paid' : 'order_skill_pay_price_desc_user_need_pay') : undefined;
+  const isGivenBack = order.refundState === RefundState.ACCEPT;
+  const price = paid ? 'order_skill_pay_price_desc_user_paid' : 'order_skill_pay_price_desc_user_need_pay';
+  const [, forCustomer, forCompanion] = textsOf(order);
   return (
     <section class={`py-3 ${box}`}>
       <div class="flex items-center gap-2 border-divider border-b-2 pb-3">
@@ -172,7 +175,7 @@ function Service({ order }: { order: CompanionOrder }) {
         </div>
       </div>
       <p class="flex items-center justify-end gap-1 font-semibold text-sm">
-        {lookupMessage(label ?? 'order_skill_pay_price_desc_companion')}
+        {lookupMessage(buyer ? (isGivenBack ? forCustomer : price) : forCompanion)}
         <Amount value={buyer ? order.totalPrice : order.blueDiamond} income={!buyer} class="text-xl" />
       </p>
     </section>

@@ -29,7 +29,8 @@ const finished: Texts = ['order_list_finished_status', 'order_list_finished_user
 const refunded: Texts = ['order_list_refund_status', 'order_list_refund_user_desc', 'order_list_refund_companion_desc'];
 const closed: Texts = ['order_list_invalid_status', 'order_list_invalid_user_desc', 'order_list_invalid_companion_desc'];
 
-function textsOf(order: CompanionOrder): Texts {
+/** How an order stands, and what its sum is for the customer and for the companion */
+export function textsOf(order: CompanionOrder): Texts {
   if (order.refundState === RefundState.ACCEPT) return refunded;
   return endOf(order) === 'finished' ? finished : (texts[order.orderState] ?? closed);
 }
