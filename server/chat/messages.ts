@@ -145,8 +145,8 @@ function push(service: Service, owner: End, messageId: bigint): void {
     const hiddenFrom = service.database.all<{ uid: bigint }>('SELECT uid FROM group_message_hidden WHERE message_id = ?', [messageId]);
     const readers = membersOf(service, owner.id).filter((member) => !hiddenFrom.some(({ uid }) => uid === member));
     const isForAll = !isTranslated(fromBinary(PayloadSchema, entry.payload));
-    const languages = new Map(readers.map((reader) => [reader, isForAll ? '' : languageOf(service, reader)]));
-    for (const language of new Set(languages.values())) {
+    const languages = new Map(isForAll ? [] : userInfosOf(service, readers).map(({ uid, language }) => [uid, language]));
+    for (const language of new Set(readers.map((reader) => languages.get(reader)))) {
       const alike = readers.filter((reader) => languages.get(reader) === language);
       service.pushToUsers(alike, ImNotifyMessageSchema, { notice: { case: 'group', value: valueFor(alike[0]!) } });
     }

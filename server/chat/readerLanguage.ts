@@ -2,6 +2,7 @@ import type { LocalizableString } from '#proto/core/text_pb';
 import type { Payload } from '#proto/messenger/message_pb';
 import { modes, modeText } from '#server/championship/schedule';
 import { named } from '#server/configuration/names';
+import { isNamedByGame } from '#server/profile/tagCollections';
 
 /** "5V5 Classic" */
 function toldMode(text: LocalizableString | undefined, language: string): void {
@@ -14,7 +15,7 @@ type Translations = {
   readonly [Case in NonNullable<Content['case']>]?: (value: Extract<Content, { case: Case }>['value'], language: string) => void;
 };
 
-/** What games, their modes and kinds of rooms are called is kept in English. */
+/** What games, their modes and kinds of rooms are called, and what people choose to tell of themselves, is kept in English. */
 const translations: Translations = {
   championGameInvite(value, language) {
     toldMode(value.seasonName, language);
@@ -31,17 +32,31 @@ const translations: Translations = {
   gameInviteMessage(value, language) {
     value.tabName = named(value.tabName, language);
   },
+  gameTagMessage({ tagCollection: card }, language) {
+    if (!card) return;
+    card.localizedName = named(card.localizedName, language);
+    for (const section of card.sections) {
+      section.localizedName = named(section.localizedName, language);
+      if (isNamedByGame(section.wellKnownType)) continue;
+      for (const tag of section.tagsSelectorInput?.tags ?? []) tag.localizedName = named(tag.localizedName, language);
+    }
+  },
   groupGameInviteMessage(value, language) {
     value.tabName = named(value.tabName, language);
   },
-  replyMessage({ originMessage }, language) {
-    if (originMessage?.payload) translate(originMessage.payload, language);
-  },
 };
 
-/** Whether each reader gets their own words for something in it */
-export const isTranslated = ({ content }: Payload): boolean => content.case !== undefined && content.case in translations;
+/** What an answer quotes is read by others, too. */
+const readIn = (payload: Payload): Payload | undefined =>
+  payload.content.case === 'replyMessage' ? payload.content.value.originMessage?.payload : payload;
 
-export function translate({ content }: Payload, language: string): void {
-  if (content.case) (translations[content.case] as ((value: unknown, language: string) => void) | undefined)?.(content.value, language);
+/** Whether each reader gets their own words for something in it */
+export function isTranslated(payload: Payload): boolean {
+  const { content } = readIn(payload) ?? {};
+  return content?.case !== undefined && content.case in translations;
+}
+
+export function translate(payload: Payload, language: string): void {
+  const { content } = readIn(payload) ?? {};
+  if (content?.case) (translations[content.case] as ((value: unknown, language: string) => void) | undefined)?.(content.value, language);
 }

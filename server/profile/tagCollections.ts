@@ -156,7 +156,7 @@ export const gameOf = (room: { tab_id: bigint }): string | undefined =>
 /** "Gold lane" of the question "lane" is "lane_gold_lane". */
 export const tagId = (question: Pick<Question, 'id'>, tag: string): string => `${question.id}_${tag.toLowerCase().replace(/\W+/g, '_')}`;
 /** Ranks and heroes are called everywhere what the game calls them, and have signs of their own. */
-const isNamedByGame = (kind: WellKnownType | undefined) => kind === WellKnownType.RANK || kind === WellKnownType.COMMONLY_USED_HERO;
+export const isNamedByGame = (kind: WellKnownType | undefined) => kind === WellKnownType.RANK || kind === WellKnownType.COMMONLY_USED_HERO;
 
 /** Where a picture of a game is: "icon", or the sign of a rank. `gamePictures.ts` draws them. */
 export const gamePictureUrl = (game: string, name: string): string => `${gamePicturesPath}${game}/${name}.png`;
