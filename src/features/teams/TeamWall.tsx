@@ -113,11 +113,11 @@ function Head({ wall }: { wall: Wall }) {
   return (
     <div class="relative flex flex-col gap-3 pt-1 pb-1">
       <PassingLight wall={wall} />
-      <div class="grid grid-cols-[repeat(auto-fit,minmax(8.5rem,1fr))] gap-2.5 px-4">
+      <div class="grid grid-cols-[repeat(auto-fit,minmax(max(8.5rem,40%),1fr))] gap-2.5 px-4">
         {ways.map(({ title, picture, colours, open }) => (
           <TapGuard
             key={title}
-            class={`flex min-h-14 items-center gap-2 rounded-card bg-linear-to-br px-3 py-2 text-white rtl:bg-linear-to-bl ${colours}`}
+            class={`flex min-h-14 items-center gap-1.5 rounded-card bg-linear-to-br px-2.5 py-2 text-white rtl:bg-linear-to-bl ${colours}`}
             onTap={() => void open()}
           >
             <Picture name={picture} class="size-8 shrink-0" />

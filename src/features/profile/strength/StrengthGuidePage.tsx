@@ -141,7 +141,7 @@ function Wait({ onLeave }: { onLeave: (() => void) | undefined }) {
   return (
     <div
       role="status"
-      class="absolute inset-0 z-10 grid place-content-center justify-items-center gap-2 bg-black/80 text-base text-white/80"
+      class="absolute inset-0 z-10 grid select-none place-content-center justify-items-center gap-2 bg-black/80 text-base text-white/80"
     >
       {isLong.value && onLeave && (
         <CompactIconButton
