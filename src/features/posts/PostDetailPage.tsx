@@ -9,7 +9,7 @@ import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
 import { contactOf, isFollowing, Relation } from '#features/contacts';
 import { blocked } from '#features/contacts/blocking';
 import { SayHi } from '#features/teams/SayHi';
-import { lookupMessage } from '#l10n';
+import { lookupMessage, requestErrorText } from '#l10n';
 import { SortType } from '#proto/ugc/comments_pb';
 import { PostType } from '#proto/ugc/post_pb';
 import { BadgeTabBar } from '#ui/BadgeTabBar';
@@ -26,7 +26,7 @@ import { CommentRow } from './comments/CommentRow';
 import { commentOnPost } from './comments/commentInput';
 import { createComments, type Thread } from './comments/comments';
 import { PostContent } from './PostContent';
-import { isLiked, loadPost, type Post, postDeleted, toggleLike } from './post';
+import { isLiked, isPostGone, loadPost, type Post, postDeleted, toggleLike } from './post';
 import { offerPostActions } from './postActions';
 import { StrengthPrompt } from './StrengthPrompt';
 
@@ -103,6 +103,8 @@ export default function PostDetailPage({
             isPastAuthor.value = past;
           }}
         />
+      ) : isPostGone(failure.value) ? (
+        <EmptyStateView text={requestErrorText(failure.value)} />
       ) : failure.value ? (
         <NetworkErrorView error={failure.value} onRetry={load} />
       ) : (

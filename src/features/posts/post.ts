@@ -27,7 +27,8 @@ export function keepPost(info: PostInfo): Post {
 /** The post of an older notice: what is known of it since then stays. */
 export const recallPost = (info: PostInfo): Post => known.get(info.id)?.deref() ?? keepPost(info);
 
-export const isPostGone = (error: unknown): boolean => error instanceof ServiceError && errorCodeText(error) === 'POST_NOT_FOUND';
+export const isPostGone = (error: unknown): error is ServiceError =>
+  error instanceof ServiceError && errorCodeText(error) === 'POST_NOT_FOUND';
 
 /** Does something about a post. One that its writer has deleted meanwhile leaves all lists. */
 export async function aboutPost<T>(id: bigint, work: Promise<T>): Promise<T> {
