@@ -106,7 +106,7 @@ test('who has sent more than anybody films goes on tomorrow', async () => {
 });
 
 test('programs and pages get no place at all', () => {
-  expect(() => uploadPlace(service, uid, 'image', 'svg')).toThrow('jpg');
+  expect(() => uploadPlace(service, uid, 'image', 'svg')).toThrow('Files of this kind');
   expect(() => uploadPlace(service, uid, 'image', 'png/../../x')).toThrow();
 });
 

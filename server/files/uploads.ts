@@ -64,7 +64,7 @@ export function uploadPlace(service: Service, uid: bigint, kind: UploadKind, suf
     .toLowerCase()
     .replace(/^.*[./]/, '');
   if (!kinds[kind].suffixes.includes(ending)) {
-    throw refusal(Code.InvalidArgument, 'FILE_TYPE', `Only these files can be sent: ${kinds[kind].suffixes.join(', ')}`);
+    throw refusal(Code.InvalidArgument, 'FILE_TYPE', 'Files of this kind can’t be sent');
   }
   if (leftToday(service, uid) <= 0)
     throw refusal(Code.ResourceExhausted, 'UPLOAD_LIMIT', 'You have sent a lot today, please go on tomorrow');
