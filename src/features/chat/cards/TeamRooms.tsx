@@ -1,5 +1,6 @@
 import { create } from '@bufbuild/protobuf';
-import { useMemo } from 'preact/hooks';
+import { useSignal } from '@preact/signals';
+import { useEffect, useMemo } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import { GameRoomCard } from '#features/home/rooms/GameRoomCard';
 import { idOf } from '#features/home/rooms/roomFacts';
@@ -13,6 +14,8 @@ import { useFetched } from '#ui/useFetched';
 
 const OTHERS = 4;
 const FRESH_MS = 60_000;
+/** Who calls others into a room enters it just after that: it isn't empty, as it seemed at first. */
+const CALLER_ENTERS_MS = 8_000;
 
 /** A conversation may hold many invitations for one game, and all of them ask the same. */
 const known = new Map<string, { at: number; rooms: Promise<readonly TopicChannelItem[]> }>();
@@ -20,7 +23,7 @@ const known = new Map<string, { at: number; rooms: Promise<readonly TopicChannel
 function roomsFor({ channelId, tabId }: GameInviteMessage, isOver: boolean): Promise<readonly TopicChannelItem[]> {
   const key = isOver ? `others ${tabId}` : `${channelId}`;
   const last = known.get(key);
-  if (last && Date.now() - last.at < FRESH_MS) return last.rooms;
+  if (last && Date.now() - last.at < (isOver ? FRESH_MS : CALLER_ENTERS_MS / 2)) return last.rooms;
   const ask = async () => {
     const { info } = await unaryCall(TopicChannel.method.getTopicChannelInfo, { channelId }, { silent: true });
     return info ? [info] : [];
@@ -46,7 +49,14 @@ export function TeamRooms({ value, isOver, mine, onJoin }: TeamRoomsProps) {
     const { channelId, channelName: name, tabName, gameInviteIcon: listLogoUri } = value;
     return create(TopicChannelItemSchema, { channelInfo: { channelId, name }, tabInfo: { tabName, listLogoUri } });
   }, [value]);
-  const rooms = useFetched(() => roomsFor(value, isOver), [value, isOver]) ?? [];
+  const hasEntered = useSignal(false);
+  useEffect(() => {
+    const timer = setTimeout(() => {
+      hasEntered.value = true;
+    }, CALLER_ENTERS_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  const rooms = useFetched(() => roomsFor(value, isOver), [value, isOver, !isOver && hasEntered.value]) ?? [];
   const others = isOver ? rooms : [];
   return (
     <div class="w-66 max-w-full overflow-hidden rounded-card bg-deep text-white">
