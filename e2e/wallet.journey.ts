@@ -14,7 +14,7 @@ test('coins are bought for the first time in the wallet, a web page inside the a
   await expect(page.getByRole('button', { name: 'Wallet' })).toContainText('800');
 
   await page.getByRole('button', { name: 'Earn golden beans' }).click();
-  await expect(wallet.getByRole('heading', { name: 'Gifts for beans' })).toBeVisible();
+  await expect(page.frameLocator('iframe[src*=beans]').getByRole('heading', { name: 'Gifts for beans' })).toBeVisible();
 });
 
 test('coins are changed once, also on a page that was open for long, and when the answers get lost', async ({ page, vemo }) => {
