@@ -8,6 +8,7 @@ import { formatCoins } from '#ui/compactNumber';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { SectionList, SettingRow } from '#ui/rows';
+import { TapGuard } from '#ui/TapGuard';
 import { useFetched } from '#ui/useFetched';
 import { balances, coins, refreshCoinsQuietly } from './balances';
 import { openWallet } from './openWallet';
@@ -63,14 +64,13 @@ function EarnBanner() {
   const page = useFetched(() => unaryCall(GoldenBeanApi.method.getOnlineGoldenBeanWidget, {}, { silent: true }))?.earnH5Url;
   if (!page) return null;
   return (
-    <button
-      type="button"
-      class="pressable flex min-h-12 w-full items-center gap-2.5 bg-linear-to-r from-[#D92D45] to-[#C41E3A] px-4 text-start font-semibold text-sm text-white rtl:bg-linear-to-l"
-      onClick={() => void openLink(page)}
+    <TapGuard
+      class="flex min-h-12 w-full items-center gap-2.5 bg-linear-to-r from-[#D92D45] to-[#C41E3A] px-4 font-semibold text-sm text-white rtl:bg-linear-to-l"
+      onTap={() => openLink(page)}
     >
       <Picture name="assets/my/profile_home_earn_ic.png" class="size-8 shrink-0" />
       <span class="min-w-0 flex-1">{lookupMessage('profile_home_tab_earn_title')}</span>
       <Picture name="assets/home/ic_arrow_right_small.webp" class="size-4 shrink-0" />
-    </button>
+    </TapGuard>
   );
 }
