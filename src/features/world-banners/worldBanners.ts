@@ -55,7 +55,7 @@ export function createWorldBanners(scope: Scope) {
   let lastKey = 0;
 
   const kindOf = (push: UniformFlowBannerPush) => kinds.value.find(({ bannerId }) => bannerId === kindIdOf(push));
-  const stayOf = ({ push }: WorldBanner) => Number(push.bannerDisplayDuration) || STAY_MS;
+  const stayOf = ({ push }: WorldBanner) => (push.bannerDisplayDuration > 0 ? Number(push.bannerDisplayDuration) : STAY_MS);
 
   function play() {
     const banner = queue[0];
