@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { PageName } from '#core/pages/names';
+import { encodeRouteParam } from '#core/pages/parameters';
 import type { EmilysWorld } from './emily';
 
 type Act = (page: Page) => Promise<unknown>;
@@ -43,6 +44,9 @@ const scroll: Act = async (page) => {
   await page.mouse.move(200, 400);
   await page.mouse.wheel(0, 900);
 };
+
+/** What is searched there has to have come. */
+const chats = 'main?tab=message';
 
 /** Each page, with people in it. Those without an address show what only the page before them has. */
 const viewsOf = ({ bag, me, friend, companion, group, ordered, rooms, post, topic, topicName }: EmilysWorld) =>
@@ -154,11 +158,15 @@ const viewsOf = ({ bag, me, friend, companion, group, ordered, rooms, post, topi
     paidVoiceCallUserList: { name: 'paid-calls' },
 
     // Search
-    search: [{ name: 'search' }, { name: 'search-found', with: 'keyword=a' }],
+    search: [{ name: 'search' }, { name: 'search-found', with: 'keyword=a', act: (page) => page.keyboard.press('Enter') }],
     searchDetail: { name: 'search-all', with: 'keyword=a&type=user' },
     searchChat: { name: 'chat-search' },
-    searchSubChat: { name: 'chat-search-messages', with: 'search_sub_keywords=the' },
-    searchThirdChat: { name: 'chat-search-conversation', with: `search_sub_session_id=${friend}_1&search_sub_keywords=the&name=Olivia` },
+    searchSubChat: { name: 'chat-search-messages', over: chats, with: 'source=message&search_sub_keywords=the' },
+    searchThirdChat: {
+      name: 'chat-search-conversation',
+      over: chats,
+      with: `search_sub_session_id=${friend}_1&search_sub_keywords=${encodeRouteParam('you')}&name=Olivia`,
+    },
 
     // Posts
     ugcPost: { name: 'post', with: `postId=${post}` },

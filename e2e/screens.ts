@@ -51,7 +51,7 @@ async function settle(page: Page): Promise<void> {
     };
     const isWaiting = [...document.querySelectorAll('svg:has(.animate-voice)')].some((mark) => mark.clientWidth > 18 && isSeen(mark));
     const isWhole = [...document.images].every((image) => image.complete || !isSeen(image));
-    return document.getElementById('app')?.textContent && !isWaiting && isWhole && document.fonts.status === 'loaded';
+    return !document.getElementById('start') && !isWaiting && isWhole && document.fonts.status === 'loaded';
   };
   const ends = Date.now() + 30_000;
   for (let rested = 0; rested < 6 && Date.now() < ends; await page.waitForTimeout(150)) {
