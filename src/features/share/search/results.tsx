@@ -87,9 +87,7 @@ const TopicRow = ({ id, name, postCount }: TopicInfo) => (
     <span dir="auto" class="min-w-0 flex-1 truncate font-semibold text-sm">
       #{name}
     </span>
-    <span class="text-ink-quiet text-xs">
-      {formatShort(Number(postCount))} {lookupMessage('search_post')}
-    </span>
+    <span class="text-ink-quiet text-xs">{lookupMessage('ugc_topic_detail_number_post', { number: formatShort(Number(postCount)) })}</span>
     <Picture name="assets/channel/ic_general_arrows_right_black.webp" class="size-4 text-ink-faint" />
   </TapGuard>
 );
