@@ -1,6 +1,6 @@
 import type { Signal } from '@preact/signals';
 import { ServiceError } from '#core/rpc';
-import { currentRoomId } from '#features/room';
+import { currentRoomId, openRoomByLink } from '#features/room';
 import { tagsOf } from '#features/teams';
 import { openWallet } from '#features/wallet/openWallet';
 import { comma, lookupMessage } from '#l10n';
@@ -9,7 +9,7 @@ import { FlashOrderSelectorGender, type FlashOrderSelectorHero } from '#proto/ga
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { Chip } from '#ui/chips';
 import { chooseItems } from '#ui/chooseItems';
-import { showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/TapGuard';
@@ -23,6 +23,11 @@ const LONGEST_REMARK = 100;
 async function send(order: QuickOrder, roomId = 0n) {
   try {
     await order.send(roomId);
+    if (!roomId) return;
+    // Companions come to the room, so one hears them there.
+    const n = order.companionsOnline.peek();
+    if (n) showToast(lookupMessage('quick_order_playmates_told', { n }));
+    void openRoomByLink(roomId);
   } catch (error) {
     if (!(error instanceof ServiceError) || error.reason !== 'FLASH_ORDER_ERROR_REASON_NOT_ENOUGH_MONEY') return showRequestError(error);
     const exchange = await showTwoButtonDialog({
