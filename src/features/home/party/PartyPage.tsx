@@ -20,6 +20,10 @@ import { createPartyLists, type PartyLists, type PartySection } from './partyLis
 /** A line of the list: two rooms side by side, or banners between them. */
 type Line = { key: string; rooms: readonly TopicChannelItem[]; position: number } | { key: 'banners' | 'innerBanners' };
 
+const WIDEST_APP = 480;
+/** Two square tiles and what lies around them. A wrong guess would move the list under who reads on. */
+const lineHeight = () => Math.min(innerWidth, WIDEST_APP) / 2 - 11.5;
+
 const sourceOf: Record<PartySection, number> = { mine: 104, popular: 80, game: 64 };
 
 const bannersOf = { mine: [], popular: ['banners', 'innerBanners'], game: ['banners'] } as const;
@@ -67,7 +71,7 @@ export default function PartyPage({ scope, page }: PageProps) {
     <WithRefreshPill pill={pill}>
       <PullRefreshList
         list={shown}
-        itemSize={innerWidth / 2}
+        itemSize={lineHeight()}
         header={<PartyHeader lists={lists} scope={scope} page={page} />}
         empty={
           <>
