@@ -31,14 +31,12 @@ test('a player signs up for the tournament, and another joins by the link', asyn
   await page.getByRole('dialog').getByRole('button', { name: 'Open' }).click();
   expect((await saved).suggestedFilename()).toBe('vemo.ics');
   await page.getByRole('button', { name: 'Create your team' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Create' }).click();
   await expect(page.getByText('Please invite friends')).toBeVisible();
   // The phone's own share sheet, which a test can't open, keeps the link on the page.
   await page.evaluate(() => {
     const value = async ({ url = '' }: ShareData) => document.body.setAttribute('data-shared', url);
     Object.defineProperty(navigator, 'share', { value });
   });
-  await page.getByRole('button', { name: 'Invite to team up' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'More' }).click();
   await expect(page.locator('body')).toHaveAttribute('data-shared', /join_team/);
   const link = await page.locator('body').getAttribute('data-shared');
