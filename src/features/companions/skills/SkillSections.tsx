@@ -58,7 +58,10 @@ function FormSection({ section, form, scope }: { section: Section; form: SkillFo
   const income = sectionId === 'price' && tagsSelectorInput?.tags.find(({ selected }) => selected)?.shortLocalizedName;
   return (
     <section class="flex flex-col items-start gap-3 rounded-card bg-surface p-4">
-      <h2 class="font-semibold text-ink-quiet text-sm">{title}</h2>
+      <h2 class="font-semibold text-ink-quiet text-sm">
+        {title}
+        {form.isNew && sectionId === 'introduction' && <span class="text-danger"> *</span>}
+      </h2>
       {tagsSelectorInput && (
         <div class="flex flex-wrap gap-2">
           {tagsSelectorInput.tags.map(({ id, localizedName: name, selected }) => (

@@ -104,7 +104,21 @@ export function createSkillForm(collectionId: string, { isNew = false } = {}) {
     keep(tags.peek());
   }
 
-  return { tags, introduction: textOf('introduction'), textOf, album, voice, failure, isChanged, load, choose, removeVoice, save, remove };
+  return {
+    isNew,
+    tags,
+    introduction: textOf('introduction'),
+    textOf,
+    album,
+    voice,
+    failure,
+    isChanged,
+    load,
+    choose,
+    removeVoice,
+    save,
+    remove,
+  };
 }
 
 export type SkillForm = ReturnType<typeof createSkillForm>;
