@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { languages } from '#l10n/languageNames';
+import chinese from '#l10n/languages/zh.json';
 import refusals from '#server/refusalTexts.json';
 import { seatEmojisIn } from '#server/room/emojis';
 import { appConfigurationIn, reportReasons } from './appConfiguration';
@@ -33,4 +34,14 @@ test('what people choose from is called in their language', () => {
   const texts = Array.from(lists.matchAll(/"(?:defaultValue|name)":"(.*?)"/g), ([, text]) => text!);
   expect(texts.length).toBeGreaterThan(50);
   expect(texts.filter((text) => /[a-z]/i.test(text.replaceAll('Vemo', '')))).toEqual([]);
+});
+
+test('Chinese is written in traditional characters only', () => {
+  // Big5 holds the characters of Taiwan and Hong Kong, in pairs of bytes.
+  const range = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, more) => first + more);
+  const seconds = [...range(0x40, 0x7e), ...range(0xa1, 0xfe)];
+  const pairs = range(0xa4, 0xf9).flatMap((first) => seconds.flatMap((second) => [first, second]));
+  const traditional = new Set(new TextDecoder('big5').decode(new Uint8Array(pairs)));
+  const texts = [...Object.values(chinese), ...Object.values({ ...names, ...refusals }).map(({ zh }) => zh)];
+  expect(texts.filter((text) => text.match(/\p{Script=Han}/gu)?.some((character) => !traditional.has(character)))).toEqual([]);
 });
