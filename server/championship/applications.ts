@@ -12,6 +12,7 @@ import type { Router, Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
 import { addMember, disband, livesInWorld, tellTeam } from './membership';
 import { describeMember, feeOf, gameOfTeam, membersOf, modeOf, State, type Team, teamInfosOf, teamOf, userTeamInfo } from './records';
+import { registrationOf } from './registrations';
 import { modeText, openGame } from './schedule';
 import { isOpen, ledTeam, needNoTeam, openTeam } from './teams';
 
@@ -93,7 +94,9 @@ function apply(service: Service, uid: bigint, teamId: bigint): Application {
   if (waiting.length >= MOST_WAITING) {
     throw refusal(Code.ResourceExhausted, 'TOO_MANY', 'You can wait for the answer of three teams at most');
   }
-  if (!livesInWorld(service, uid) && balanceOf(service, uid, 'amethyst') < feeOf(gameOfTeam(team))) {
+  // What they have paid to play alone comes back.
+  const crystals = balanceOf(service, uid, 'amethyst') + BigInt(registrationOf(service, uid)?.fee ?? 0);
+  if (!livesInWorld(service, uid) && crystals < feeOf(gameOfTeam(team))) {
     throw refusal(Code.FailedPrecondition, 'CUSTOM_ERROR_NOT_ENOUGH_MONEY', 'You don’t have enough crystals');
   }
   const application = database.get<Application>(
@@ -126,9 +129,8 @@ export function settleApplications(service: Service): void {
   });
 }
 
-/** Takes somebody in who has applied. */
-function agree(service: Service, application: Application) {
-  needOpen(service, application);
+/** Takes somebody in who has applied: nobody, when they have found another team meanwhile or have spent their crystals. */
+function takeIn(service: Service, application: Application) {
   const team = teamById(service, application.team_id)!;
   try {
     return service.database.transaction(() => {
@@ -139,10 +141,16 @@ function agree(service: Service, application: Application) {
       return card;
     });
   } catch {
-    // They have found another team meanwhile, or have spent their crystals.
     decide(service, application.id, ApplyStatus.EXPIRED);
-    throw gone();
+    return undefined;
   }
+}
+
+function agree(service: Service, application: Application) {
+  needOpen(service, application);
+  const card = takeIn(service, application);
+  if (!card) throw gone();
+  return card;
 }
 
 export function answerForTheWorld(service: Service): void {
@@ -151,7 +159,7 @@ export function answerForTheWorld(service: Service): void {
     [ApplyStatus.APPLYING, service.now() - WORLD_ANSWERS_MS],
   );
   each(service, asked, function answerForLeader(application) {
-    if (statusOf(service, application) === ApplyStatus.APPLYING) agree(service, application);
+    if (statusOf(service, application) === ApplyStatus.APPLYING) takeIn(service, application);
     else decide(service, application.id, statusOf(service, application));
   });
 }

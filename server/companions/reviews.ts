@@ -24,10 +24,10 @@ const MOST_COMMENTS = 3;
 const REVIEW_MS = 7 * 24 * 3_600_000;
 
 /** Who judged an order, and when: after a week without a word it counts as judged, with no score. */
-export function judgementOf({ now }: Service, { state, ended_at, evaluated_at }: OrderRow): { type: EvaluationType; at: bigint } {
+export function judgementOf({ now }: Service, { state, refund, ended_at, evaluated_at }: OrderRow): { type: EvaluationType; at: bigint } {
   if (evaluated_at !== null) return { type: EvaluationType.EVALUATION_TYPE_USER, at: evaluated_at };
   const until = (ended_at ?? BigInt(now())) + BigInt(REVIEW_MS);
-  return finished.includes(Number(state)) && until <= now()
+  return finished.includes(Number(state)) && Number(refund) !== RefundState.ACCEPT && until <= now()
     ? { type: EvaluationType.EVALUATION_TYPE_SYSTEM, at: until }
     : { type: EvaluationType.EVALUATION_TYPE_UNDEFINED, at: 0n };
 }

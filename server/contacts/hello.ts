@@ -29,9 +29,9 @@ export function spokenGreetings(service: Service, uid: bigint, language: string)
   });
 }
 
-/** Answers "/hello/es-0-high.mp3". */
+/** Answers "/hello/es-0-high.mp3", which older messages call ".ogg". */
 export async function serveGreetings(request: IncomingMessage, response: ServerResponse): Promise<void> {
-  const [, language = '', place = '', voice] = /^\/hello\/([a-z]{2,3})-(\d)-(high|low)\.mp3(?:\?|$)/.exec(request.url ?? '') ?? [];
+  const [, language = '', place = '', voice] = /^\/hello\/([a-z]{2,3})-(\d)-(high|low)\.(?:mp3|ogg)(?:\?|$)/.exec(request.url ?? '') ?? [];
   const greeting = greetings[Number(place)];
   if (!greeting || !voice) return void response.writeHead(404).end();
   const { file } = await speechOf(named(greeting, language), voice as 'high' | 'low');

@@ -10,7 +10,7 @@ import { named } from '#server/configuration/names';
 import { followersHere } from '#server/contacts/follows';
 import { LATEST, page, startOf } from '#server/paging';
 import { provenRecordOf } from '#server/profile/gameRecords';
-import { userInfoOf, userInfosOf } from '#server/profile/people';
+import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
@@ -65,7 +65,7 @@ export function postInfosOf(service: Service, ids: readonly bigint[], reader: bi
   );
   const writers = userInfosOf(service, [...new Set(rows.map((row) => row.uid))]);
   const people = new Map(writers.map((person) => [person.uid, person]));
-  const { language = '' } = userInfoOf(service, reader);
+  const language = userInfosOf(service, [reader])[0]?.language ?? ''; // a link's preview is for nobody in particular
   const games = new Map(writers.map(({ uid = 0n }) => [uid, tagCollectionsOf(service, uid, language).gameTags]));
   return rows.map((row) => ({
     ...(row.carried && carriedOf(row.carried)),

@@ -3,6 +3,7 @@ import { readSharedPath, sharedPath } from '#core/sharedLinks';
 import { GroupAttribute } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { Share } from '#proto/share/share_pb';
+import { createPost } from '#server/posts/posts';
 import { createRoom } from '#server/room/rooms';
 import { signedInPerson, useService } from '#server/testing';
 
@@ -46,4 +47,9 @@ test('a private group tells its name only to who has an invitation', async () =>
   const { link, page } = await read({ case: 'groupId', value: groupId });
   expect(page).toContain('Night shift');
   expect(await (await fetch(service.address + link.split('?')[0])).text()).not.toContain('Night shift');
+});
+
+test('a post can be read by whoever has its link', async () => {
+  const id = createPost(service, { uid: ana.uid, content: 'Cake for everybody' });
+  expect(await (await fetch(service.address + sharedPath('post', id))).text()).toContain('Cake for everybody');
 });

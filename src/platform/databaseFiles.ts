@@ -44,8 +44,17 @@ export function createPrivateFiles(sqlite: Sqlite3Static, onWanted: () => void):
   async function openPool() {
     // A failed start must never remove the files, which is what happens unless told otherwise.
     const options = { name: 'vemo', preserveOnInitFailure: true, forceReinitIfPreviouslyFailed: true };
-    pool = pool ? await pool.unpauseVfs() : await sqlite.installOpfsSAHPoolVfs(options);
-    await pool.reserveMinimumCapacity(pool.getFileNames().length + 4);
+    try {
+      pool = pool ? await pool.unpauseVfs() : await sqlite.installOpfsSAHPoolVfs(options);
+      await pool.reserveMinimumCapacity(pool.getFileNames().length + 4);
+    } catch (error) {
+      if (pool && error instanceof DOMException && error.name === 'NotFoundError') {
+        const lost = pool;
+        pool = undefined; // The browser has removed its folder: the next try makes a new one.
+        await lost.removeVfs().catch(() => {});
+      }
+      throw error;
+    }
   }
 
   return {

@@ -286,7 +286,7 @@ function Game({
         look={isOwn ? 'outline' : 'accent'}
         icon={isLocked && <Picture name="assets/championship/ic_lock_outlined.webp" class="size-4" />}
         disabled={!mayRegister(game)}
-        onPress={() => void register(game)}
+        onPress={() => register(game)}
       >
         {lookupMessage(isOwn ? 'championship_game_reserved' : 'championship_game_reserve')}
       </CapsuleButton>

@@ -9,6 +9,7 @@ import type { JoinTeamApply } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { CapsuleButton } from '#ui/CapsuleButton';
 import { CompactIconButton } from '#ui/CompactIconButton';
+import { LoadingMark } from '#ui/LoadingMark';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { answerApplication } from './applications';
@@ -18,8 +19,8 @@ const DECIDED_MS = 1000;
 /** Who would like to play in the team that the person leads. Asked anew with each new `since`; `onOthers` shows other teams. */
 export function Applicants({ since, onOthers }: { since: unknown; onOthers: () => unknown }) {
   const waiting = useSignal<readonly JoinTeamApply[]>([]);
-  /** What was just decided is shown for a moment. */
-  const decided = useSignal<ReadonlyMap<bigint, PlainMessageKey>>(new Map());
+  /** Those who are being answered, and for a moment what the answer was */
+  const decided = useSignal<ReadonlyMap<bigint, PlainMessageKey | undefined>>(new Map());
   async function load() {
     try {
       const { list } = await unaryCall(ChampionService.method.getJoinTeamApplyList, {}, { silent: true });
@@ -31,8 +32,12 @@ export function Applicants({ since, onOthers }: { since: unknown; onOthers: () =
   }
   useEffect(() => void load(), [since]);
   const answer = async (applyId: bigint, agrees: boolean) => {
-    decided.value = new Map(decided.peek()).set(applyId, agrees ? 'championship_team_apply_agreed' : 'championship_team_apply_refused');
+    const mark = (text?: PlainMessageKey) => {
+      decided.value = new Map(decided.peek()).set(applyId, text);
+    };
+    mark();
     if (await answerApplication(applyId, agrees)) {
+      mark(agrees ? 'championship_team_apply_agreed' : 'championship_team_apply_refused');
       await new Promise((resolve) => setTimeout(resolve, DECIDED_MS));
       waiting.value = waiting.peek().filter((one) => one.applyId !== applyId);
     }
@@ -70,7 +75,7 @@ export function Applicants({ since, onOthers }: { since: unknown; onOthers: () =
               <RankBadge gameId="mobile_legends" uid={memberInfo!.uid} />
             </span>
             {decided.value.has(applyId) ? (
-              <span class="font-semibold text-white/50">{lookupMessage(decided.value.get(applyId)!)}</span>
+              <Decision text={decided.value.get(applyId)} />
             ) : (
               <>
                 <CompactIconButton label={lookupMessage('chat_group_decline')} class="size-8" onPress={() => answer(applyId, false)}>
@@ -90,3 +95,6 @@ export function Applicants({ since, onOthers }: { since: unknown; onOthers: () =
     </section>
   );
 }
+
+const Decision = ({ text }: { text: PlainMessageKey | undefined }) =>
+  text ? <span class="font-semibold text-white/50">{lookupMessage(text)}</span> : <LoadingMark size={16} class="text-white/50" />;

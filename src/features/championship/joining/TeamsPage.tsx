@@ -17,6 +17,9 @@ import { GameTime } from '../GameTime';
 import { TeamPlaces } from '../Player';
 import { applyToTeam, hasApplied, writeToLeader } from './applications';
 
+/** Who goes back waits no longer for a slow answer. */
+const SHORT_WAIT_MS = 1000;
+
 /** The teams that have signed up for a game, and may have a place left. */
 export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: PageProps<'competition/teamApply'>) {
   const championship = useMemo(() => createChampionship(scope), []);
@@ -45,7 +48,7 @@ export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: 
   }
   page.mayLeave = async () => {
     const isLooking = game && championship.registration.peek()?.info?.id === game.id;
-    if (!isLooking || (await hasApplied().catch(() => true))) return true;
+    if (!isLooking || (await hasApplied({ timeoutMs: SHORT_WAIT_MS }).catch(() => true))) return true;
     const wantsOwn = await showTwoButtonDialog({
       title: lookupMessage('competition_team_apply_exit_confirm_dialog_title'),
       confirmLabel: lookupMessage('competition_team_apply_exit_confirm_dialog_positive'),

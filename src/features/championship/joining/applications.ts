@@ -49,9 +49,9 @@ export async function moveOver(teamId: bigint, skipApply: boolean): Promise<Tran
 }
 
 /** Whether a team still has to answer the person. */
-export async function hasApplied(): Promise<boolean> {
+export async function hasApplied(options: { timeoutMs?: number } = {}): Promise<boolean> {
   const listType = GetTeamListListType.LIST_MY_APPLY;
-  const { teams } = await unaryCall(ChampionService.method.getTeamList, { listType }, { silent: true });
+  const { teams } = await unaryCall(ChampionService.method.getTeamList, { listType }, { silent: true, ...options });
   return teams.some(({ applyStatus }) => applyStatus === Status.APPLYING);
 }
 

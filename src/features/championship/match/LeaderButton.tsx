@@ -6,7 +6,7 @@ import type { OwnGame } from '../ownGame';
 import { ReadyButton } from './ReadyButton';
 
 /** The one thing that the leader can do now */
-export function LeaderButton({ game, championship, showGames }: { game: OwnGame; championship: Championship; showGames: () => void }) {
+export function LeaderButton({ game, championship, showGames }: { game: OwnGame; championship: Championship; showGames: () => unknown }) {
   const { invite, automatch, ready } = championship;
   const button = (text: string, onPress: () => unknown) => (
     <CapsuleButton size="medium" class="flex-1 px-3! text-sm!" onPress={onPress}>

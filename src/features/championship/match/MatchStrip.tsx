@@ -86,7 +86,7 @@ export default function MatchStrip({ room }: { room: Room }) {
   /** The team plays its next game as soon as it can. */
   const signUpNext = () => {
     const next = championship.modes.peek().flatMap((mode) => mode.game.filter(championship.mayRegister))[0];
-    void (next ? championship.register(next) : openPage('championship'));
+    return next ? championship.register(next) : openPage('championship');
   };
   if (!game || !own.value) return null;
   const opponents = opponentsOf(own.value);

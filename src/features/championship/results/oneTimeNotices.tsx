@@ -39,7 +39,7 @@ async function tellOnce({ key, title, text, picture }: News, when: () => boolean
       { name: 'ChampionshipEphemeralNotificationDialog', label: title },
     );
   };
-  await showInTurn(show, { kind: 'news', when });
+  await showInTurn(show, { kind: 'news', when: () => mark.isDue() && when() });
   return !mark.isDue();
 }
 

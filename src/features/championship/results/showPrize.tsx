@@ -14,7 +14,7 @@ export async function showPrize(mark: NewMark, prize: BBPointShareGuide, when: (
     mark.clear();
     return congratulate(prize);
   };
-  await showInTurn(show, { kind: 'news', when });
+  await showInTurn(show, { kind: 'news', when: () => mark.isDue() && when() });
 }
 
 export async function congratulate({ awardNumDesc, awardScene }: Pick<BBPointShareGuide, 'awardNumDesc' | 'awardScene'>): Promise<void> {

@@ -16,7 +16,7 @@ import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { Amount, SkillPicture } from '../skills/skillFacts';
 import { OrderNextStep } from './OrderNextStep';
 import { textsOf } from './OrderTile';
-import { type CompanionOrder, isBuyer, isGoingOn, momentText, orderOf, percentOff, reachedSteps, refreshOrder } from './order';
+import { type CompanionOrder, endOf, isBuyer, isGoingOn, momentText, orderOf, percentOff, reachedSteps, refreshOrder } from './order';
 
 /** One order, for the customer and for the companion: how far it is, and what comes next. */
 export default function OrderDetailPage({ parameters: { orderId = '' }, scope }: PageProps<'orderDetail'>) {
@@ -139,9 +139,10 @@ function Service({ order }: { order: CompanionOrder }) {
   const paid = order.paidAt > 0n;
   const skill = order.skillSnapshot;
   const off = percentOff(skill?.price?.discount);
-  const isGivenBack = order.refundState === RefundState.ACCEPT;
+  const isGivenBack = order.refundState === RefundState.ACCEPT || (paid && endOf(order) === 'closed');
+  const givenBack = buyer ? 'order_list_refund_user_desc' : 'order_list_refund_companion_desc';
   const price = paid ? 'order_skill_pay_price_desc_user_paid' : 'order_skill_pay_price_desc_user_need_pay';
-  const [, forCustomer, forCompanion] = textsOf(order);
+  const [, , forCompanion] = textsOf(order);
   return (
     <section class={`py-3 ${box}`}>
       <div class="flex items-center gap-2 border-divider border-b-2 pb-3">
@@ -175,7 +176,7 @@ function Service({ order }: { order: CompanionOrder }) {
         </div>
       </div>
       <p class="flex items-center justify-end gap-1 font-semibold text-sm">
-        {lookupMessage(buyer ? (isGivenBack ? forCustomer : price) : forCompanion)}
+        {lookupMessage(isGivenBack ? givenBack : buyer ? price : forCompanion)}
         <Amount value={buyer ? order.totalPrice : order.blueDiamond} income={!buyer} class="text-xl" />
       </p>
     </section>

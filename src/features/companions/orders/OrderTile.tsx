@@ -38,7 +38,7 @@ export function textsOf(order: CompanionOrder): Texts {
 /** What waits for somebody stands out, and so does what goes on now; what came to nothing fades. */
 function colourOf(order: CompanionOrder): string {
   const end = endOf(order);
-  if (end) return end === 'finished' ? 'text-ink' : 'text-ink-quiet';
+  if (end) return end === 'finished' && order.refundState !== RefundState.ACCEPT ? 'text-ink' : 'text-ink-quiet';
   return order.orderState === OrderState.TRANSACTION ? 'text-link' : 'text-danger';
 }
 

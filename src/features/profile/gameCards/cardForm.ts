@@ -7,7 +7,7 @@ import { registrationProblem, sectionValidityMessage, unfinishedSections } from 
 import { lookupMessage } from '#l10n';
 import { TagCollectionType } from '#proto/core/enums_pb';
 import { MlbbRecordV2IdentifyStatus } from '#proto/core/tags/mlbb_pb';
-import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
+import { type Section, type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { runWithLoading, showActionSheet, showLocalizedToast, showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
 import { createAlbum } from '../album/album';
@@ -50,7 +50,7 @@ export function createCardForm(saved: TagCollection, close: (isSaved: boolean) =
 
   async function save() {
     if (isBusy()) return showLocalizedToast('game_orc_identifying');
-    const tags = isCleared ? card.peek() : withNews(card.peek(), saved);
+    const tags = isCleared && recordOfCard(saved) ? card.peek() : withNews(card.peek(), saved);
     const unfinished = unfinishedSections(tags);
     missing.value = unfinished.map(({ id }) => id);
     if (unfinished.length) {
@@ -123,15 +123,21 @@ export function createCardForm(saved: TagCollection, close: (isSaved: boolean) =
   return { card, missing, album, round, change, save, mayLeave, askToRemove };
 }
 
-/** What the person hasn't changed in the form is as it stands now: their screenshots may have been read since it was opened. */
+/** What the service reads from screenshots */
+const isFromGame = ({ mlbbRecordV2, wellKnownType }: Section) =>
+  mlbbRecordV2 !== undefined || wellKnownType === WellKnownType.RANK || wellKnownType === WellKnownType.COMMONLY_USED_HERO;
+
+/** What screenshots tell is as it stands now, unless the person has changed it: they may have been read since the form was opened. */
 function withNews(form: TagCollection, saved: TagCollection): TagCollection {
   const now = myProfile.peek()?.gameTags.find(({ id }) => id === form.id);
   if (!now) return form;
   const isRead = isIdentified(recordOfCard(now)) && !isIdentified(recordOfCard(saved));
-  const changed = form.sections.filter(
-    (section) => !saved.sections.includes(section) && !(isRead && (section.mlbbRecordV2 || section.wellKnownType === WellKnownType.RANK)),
+  const kept = form.sections.filter(
+    (section) =>
+      !isFromGame(section) ||
+      (!saved.sections.includes(section) && !(isRead && (section.mlbbRecordV2 || section.wellKnownType === WellKnownType.RANK))),
   );
-  return { ...form, sections: now.sections.map((section) => changed.find(({ id }) => id === section.id) ?? section) };
+  return { ...form, sections: now.sections.map((section) => kept.find(({ id }) => id === section.id) ?? section) };
 }
 
 const withoutProof = (card: TagCollection): TagCollection => ({

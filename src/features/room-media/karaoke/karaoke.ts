@@ -238,7 +238,7 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
       const singer = turn.peek();
       if (!singer || Date.now() - likedAt < LIKE_PAUSE_MS) return;
       likedAt = Date.now();
-      await unaryCall(TopicChannel.method.ktvLike, { channelId, receiverUid: singer.uid }, silent);
+      await unaryCall(TopicChannel.method.ktvLike, { channelId, receiverUid: singer.uid }, { signal: scope.signal });
     },
   };
 }

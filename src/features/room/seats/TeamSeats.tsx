@@ -2,7 +2,7 @@ import { memo } from 'preact/compat';
 import { currentUserId } from '#core/session';
 import { fieldsOfCard, identityOfCard, positionsOfCard, rankOfCard, recordOfCard } from '#features/profile/gameCards/gameCard';
 import { isIdentified } from '#features/profile/gameCards/tiles';
-import { lookupMessage } from '#l10n';
+import { comma, lookupMessage } from '#l10n';
 import { GameType } from '#proto/channel/joining_pb';
 import { ChannelType } from '#proto/core/enums_pb';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
@@ -97,7 +97,7 @@ function PlayingStyle({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
   const isMe = Boolean(gameId) && uid === currentUserId.value;
   const rank = card && rankOfCard(card);
   const positions = card ? positionsOfCard(card) : [];
-  const words = card && !positions.length ? fieldsOfCard(card)[0]?.value.replaceAll(', ', ' / ') : '';
+  const words = card && !positions.length ? fieldsOfCard(card)[0]?.value.replaceAll(comma(), ' / ') : '';
   const isSet = Boolean(rank?.name || positions.length || words);
   if (!isSet && !isMe) return null;
   return (
