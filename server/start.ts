@@ -20,7 +20,7 @@ import { createRequestListener } from './http';
 import { checkRequests } from './requests';
 import { maySpeak } from './room/audio/calls';
 import { createAudioForwarder } from './room/audio/forwarder';
-import { isInRoom } from './room/rooms';
+import { isInRoom } from './room/rights';
 import { createSeal } from './seal';
 import type { RunningService, Service, ServiceOptions } from './service';
 import { keepBeat } from './world/life';

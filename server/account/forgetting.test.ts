@@ -13,7 +13,8 @@ import { groupOf } from '#server/groups/groups';
 import { createGroup } from '#server/groups/membership';
 import { createPost } from '#server/posts/posts';
 import { enterRoom } from '#server/room/presence';
-import { createRoom, isInRoom, roomOf } from '#server/room/rooms';
+import { isInRoom } from '#server/room/rights';
+import { createRoom, roomOf } from '#server/room/rooms';
 import { postWanted } from '#server/teams/wall';
 import { signedInPerson, useService } from '#server/testing';
 

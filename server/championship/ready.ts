@@ -7,7 +7,7 @@ import { each } from '#server/failures';
 import { userInfoOf } from '#server/profile/people';
 import { RANKED_GAME, saveTags } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
-import { tellRoom } from '#server/room/rooms';
+import { tellRoom } from '#server/room/news';
 import { tellGameId } from '#server/room/seats';
 import type { Router, Service } from '#server/service';
 import { fillUp, findTeammates } from './alone';

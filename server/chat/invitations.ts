@@ -4,7 +4,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { type ChannelShareMessage, ChannelShareMessageSchema } from '#proto/messenger/shares_pb';
 import { type RoomItem, roomItemsOf } from '#server/home/roomItems';
 import { entryKey } from '#server/room/entryKeys';
-import { needPresence } from '#server/room/rooms';
+import { needPresence } from '#server/room/rights';
 import type { Service } from '#server/service';
 
 /** An invitation into the room that somebody is in. Its key opens a locked room for a while. */

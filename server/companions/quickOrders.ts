@@ -26,7 +26,7 @@ import { collections, withChosen } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
-import { needPresence } from '#server/room/rooms';
+import { needPresence } from '#server/room/rights';
 import type { Router, Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
 import { isNewCustomer, usableCoupons } from './coupons';

@@ -12,7 +12,7 @@ import { createLimit } from '#server/limits';
 import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
 import { isFilmOn } from '#server/room/media/onScreen';
-import { isInRoom } from '#server/room/rooms';
+import { isInRoom } from '#server/room/rights';
 import type { Router, Service } from '#server/service';
 
 /** In bytes, with what the app's last calls were */

@@ -11,7 +11,7 @@ import { sendMessage } from '#server/chat/messages';
 import { coverUrl, movingPictureUrl, pictureUrl } from '#server/pictures/pictures';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
-import { tellRoom } from '#server/room/rooms';
+import { tellRoom } from '#server/room/news';
 import type { Router, Service } from '#server/service';
 import { coupleLevelOf, couples, HEART_REWARD, heartOf, MIC_REWARD, part, partnerOf, relationsOf, rewardOf } from './couples';
 import { needNoBlock, setFollow } from './follows';

@@ -19,7 +19,8 @@ import { refusal } from '#server/refusal';
 import { expectFriends } from '#server/room/life/visits';
 import { endTeamInvite, joinTeam } from '#server/room/outsideGame/teamInvites';
 import { peopleIn } from '#server/room/presence';
-import { createRoom, needPresence, roomOf } from '#server/room/rooms';
+import { needPresence } from '#server/room/rights';
+import { createRoom, roomOf } from '#server/room/rooms';
 import { openSeats } from '#server/room/seatOperations';
 import type { Router, Service } from '#server/service';
 

@@ -3,7 +3,8 @@ import { type WebGameConfig, WebGameConfigSchema } from '#proto/topic_channel/we
 import { webGameOf } from '#server/configuration/tabRecords';
 import { roomTabOf } from '#server/configuration/tabs';
 import { beanRewardsOf } from '#server/room/beans';
-import { type Room, roomOf, tellRoom } from '#server/room/rooms';
+import { tellRoom } from '#server/room/news';
+import { type Room, roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
 import { webLink } from '#server/web/webLink';
 

@@ -3,7 +3,7 @@ import { named } from '#server/configuration/names';
 import { pickByChance } from '#server/gifts/chance';
 import { refusal } from '#server/refusal';
 import { tellFirstBet } from '#server/room/beans';
-import { tellRoom } from '#server/room/rooms';
+import { tellRoom } from '#server/room/news';
 import { ANNOUNCED, bannerText, tellWorld } from '#server/room/worldBanners';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';

@@ -2,7 +2,7 @@ import { ContributionType } from '#proto/channel/enums_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { CharmRankPeriod, ContributionPeriod } from '#proto/gift/rankings_pb';
 import { callerOf } from '#server/caller';
-import { needPresence } from '#server/room/rooms';
+import { needPresence } from '#server/room/rights';
 import type { Router, Service } from '#server/service';
 import { dayOf, mondayOf, personTotal, roomRanking, roomTotal } from './totals';
 

@@ -1,4 +1,5 @@
-import { roomOf, tellRoom } from '#server/room/rooms';
+import { tellRoom } from '#server/room/news';
+import { roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
 import { endCall } from './playerCalls';
 

@@ -4,7 +4,7 @@ import { isNew } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
 import { webLink } from '#server/web/webLink';
-import { needPresence } from './rooms';
+import { needPresence } from './rights';
 
 /** The time in rooms that each step of a day takes, and what it brings. */
 const steps = [

@@ -12,7 +12,9 @@ import { hourOf } from '#server/gifts/totals';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
-import { needPresence, type Room, roomOf, tellRoom } from './rooms';
+import { tellRoom } from './news';
+import { needPresence } from './rights';
+import { type Room, roomOf } from './rooms';
 import { tellWorld } from './worldBanners';
 
 /** The treasure boxes of a room: each opens after so many coins of gifts. The first prize is the best. */

@@ -8,7 +8,9 @@ import { callerOf } from '#server/caller';
 import type { RoomGift } from '#server/gifts/giving';
 import { userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
-import { needManager, needPresence, roomOf, tellRoom } from './rooms';
+import { tellRoom } from './news';
+import { needManager, needPresence } from './rights';
+import { roomOf } from './rooms';
 
 /** So many coins make one point. */
 export const COINS_A_POINT = 10;

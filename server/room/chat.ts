@@ -18,8 +18,10 @@ import { hasVipRight } from '#server/profile/vipRanks';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
+import { tellRoom } from './news';
 import { endTeamInvite, inviteIntoTeam } from './outsideGame/teamInvites';
-import { countDeed, hasFeature, needManager, needPresence, type Room, ranksOver, roomOf, tellRoom } from './rooms';
+import { countDeed, needManager, needPresence, ranksOver } from './rights';
+import { hasFeature, type Room, roomOf } from './rooms';
 import { gameCardsOf, seatsOf } from './seats';
 import { soundMessage } from './sentMessages';
 

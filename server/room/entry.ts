@@ -10,7 +10,8 @@ import { mayFollowIntoRoom } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { opensRoom } from './entryKeys';
-import { isInRoom, isManager, type Room } from './rooms';
+import { isInRoom, isManager } from './rights';
+import type { Room } from './rooms';
 
 /** So long somebody stays out who was put out. */
 export const BAN_SECONDS = 3600;

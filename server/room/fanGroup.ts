@@ -6,7 +6,9 @@ import { groupInfoOf } from '#server/groups/groupInfo';
 import { livingGroupOf, memberOf } from '#server/groups/groups';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { needManager, needPresence, roomOf, tellRoom } from './rooms';
+import { tellRoom } from './news';
+import { needManager, needPresence } from './rights';
+import { roomOf } from './rooms';
 
 /** The group that a room invites into, as the viewer sees it. Nothing when none was chosen, or it is there no more. */
 function entranceOf(service: Service, channelId: bigint, viewer: bigint) {

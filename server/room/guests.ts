@@ -6,7 +6,8 @@ import { MATCH_SECONDS } from '#server/companions/quickOrders';
 import { page, startOf } from '#server/paging';
 import type { Router, Service } from '#server/service';
 import { membersOf } from './members';
-import { needFeature, needManager, needPresence, roomOf } from './rooms';
+import { needManager, needPresence } from './rights';
+import { needFeature, roomOf } from './rooms';
 
 const PER_PAGE = 30;
 const guests = 'FROM presence WHERE room_id = ? AND uid NOT IN (SELECT uid FROM companion_skill)';

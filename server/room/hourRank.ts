@@ -6,7 +6,7 @@ import { hourOf } from '#server/gifts/totals';
 import { agencyOf } from '#server/home/agencies';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { needPresence } from './rooms';
+import { needPresence } from './rights';
 
 const HOUR_MS = 3_600_000;
 const SHOWN = 50;

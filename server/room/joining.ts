@@ -22,26 +22,13 @@ import { charmCounterOf } from './charm';
 import { seatEmojisIn } from './emojis';
 import { BAN_SECONDS, ban, needEntry } from './entry';
 import { musicPermissionOf } from './media/music';
+import { tellRoom } from './news';
 import { forgetPackets } from './packets/packets';
 import { endPks, pkInfoOf } from './pk';
 import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
+import { countDeed, isInRoom, isManager, needManager, needPresence, needRankOver, ranksOver, roleOf } from './rights';
 import { setRole } from './roles';
-import {
-  backgroundOf,
-  countDeed,
-  hasFeature,
-  isInRoom,
-  isManager,
-  needManager,
-  needPresence,
-  needRankOver,
-  type Room,
-  ranksOver,
-  roleOf,
-  roomOf,
-  seatCountsOf,
-  tellRoom,
-} from './rooms';
+import { backgroundOf, hasFeature, type Room, roomOf, seatCountsOf } from './rooms';
 import { seatsOf } from './seats';
 
 /** Numbers that are easy to remember get a sign. */

@@ -12,7 +12,8 @@ import { userInfosOf } from '#server/profile/people';
 import { badgesOf, familyInfoOf, standingsOf } from '#server/profile/standing';
 import { vipRanks } from '#server/profile/vipRanks';
 import type { Router, Service } from '#server/service';
-import { needManager, needPresence, type Room, roleOf, roomOf } from './rooms';
+import { needManager, needPresence, roleOf } from './rights';
+import { type Room, roomOf } from './rooms';
 import { playerDetails } from './seats';
 
 type Member = MessageInitShape<typeof ChannelMemberSchema> & { uid: bigint };

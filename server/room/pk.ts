@@ -12,7 +12,9 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { type Battle, endBattle } from './battles/battles';
 import { COINS_A_POINT } from './charm';
-import { hasFeature, isInRoom, needManager, needNoPk, needPresence, roomOf, tellRoom } from './rooms';
+import { tellRoom } from './news';
+import { isInRoom, needManager, needNoPk, needPresence } from './rights';
+import { hasFeature, roomOf } from './rooms';
 import { announceSeats, seatsOf } from './seats';
 
 /** Two teams of seats, whose points are the gifts that they get until the time is up. */

@@ -9,7 +9,8 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { sayInRoom } from './chat';
 import { minutesTogether } from './company';
-import { isInRoom, needPresence, roomOf } from './rooms';
+import { isInRoom, needPresence } from './rights';
+import { roomOf } from './rooms';
 
 /** What people can say of each other after a game. */
 const phrases: Readonly<Record<string, string>> = {

@@ -11,8 +11,10 @@ import { gameOf } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
 import type { Service } from '#server/service';
 import { movedUp, newcomer } from './members';
+import { tellRoom } from './news';
 import { praisesOf } from './praise';
-import { isInRoom, type Room, tellRoom } from './rooms';
+import { isInRoom } from './rights';
+import type { Room } from './rooms';
 import { leaveSeat } from './seats';
 import { quitWaiting } from './waitList';
 

@@ -7,7 +7,9 @@ import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { quitSongQueue } from './media/songQueue';
-import { needManager, needRankOver, type Room, roleOf, roomOf, tellRoom } from './rooms';
+import { tellRoom } from './news';
+import { needManager, needRankOver, roleOf } from './rights';
+import { type Room, roomOf } from './rooms';
 import { removeFromSeat, seatsOf } from './seats';
 import { quitWaiting } from './waitList';
 

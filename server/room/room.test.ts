@@ -26,7 +26,8 @@ import { entryKey } from './entryKeys';
 import { sweepRooms } from './heartbeat';
 import { forgetPerson } from './joining';
 import { enterRoom } from './presence';
-import { createRoom, isInRoom, roomOf } from './rooms';
+import { isInRoom } from './rights';
+import { createRoom, roomOf } from './rooms';
 import { leaveSeat, seatsOf, takeSeat } from './seats';
 import { changeSettings, Named } from './settings';
 

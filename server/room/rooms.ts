@@ -1,15 +1,11 @@
-import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { type RoomFeature, roomHas, roomKindOf } from '#core/roomKinds';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { MicType } from '#proto/channel/mic_space_pb';
-import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
-import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
+import { ChannelType } from '#proto/core/enums_pb';
 import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
-import { createLimit, type Limit } from '#server/limits';
 import { coverUrl } from '#server/pictures/pictures';
-import { needPerson } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 
@@ -52,8 +48,6 @@ export interface Room {
   /** Whose it is: a person's, or a tournament team's (`ChannelType`) */
   type: bigint;
 }
-
-const EVENTS_KEPT = 200;
 
 export interface NewRoom {
   ownerUid: bigint;
@@ -146,96 +140,4 @@ export const hasFeature = ({ mic_mode }: Pick<Room, 'mic_mode'>, feature: RoomFe
 /** What only some kinds of room have is refused in all others. */
 export function needFeature(room: Room, feature: RoomFeature): void {
   if (!hasFeature(room, feature)) throw refusal(Code.FailedPrecondition, 'OTHER_KIND_OF_ROOM', 'Rooms of this kind don’t have this');
-}
-
-export function roleOf({ database }: Service, room: Room, uid: bigint): ChannelAdminRole {
-  if (room.owner_uid === uid) return ChannelAdminRole.OWNER;
-  const given = database.get<{ role: bigint }>('SELECT role FROM room_role WHERE room_id = ? AND uid = ?', [room.id, uid]);
-  return given ? (Number(given.role) as ChannelAdminRole) : ChannelAdminRole.NONE;
-}
-
-const managing = [ChannelAdminRole.OWNER, ChannelAdminRole.SUPER_ADMIN, ChannelAdminRole.ADMIN];
-
-export const isManager = (service: Service, room: Room, uid: bigint): boolean => managing.includes(roleOf(service, room, uid));
-
-/** Whoever is banned from the chat may neither write nor talk, unless they have come to look after the room since. */
-export const isSilenced = (service: Service, room: Room, uid: bigint): boolean =>
-  Boolean(service.database.get('SELECT 1 FROM room_silence WHERE room_id = ? AND uid = ?', [room.id, uid])) &&
-  !isManager(service, room, uid);
-
-export function needVoice(service: Service, room: Room, uid: bigint): void {
-  if (isSilenced(service, room, uid))
-    throw refusal(Code.PermissionDenied, 'SILENCED', 'Who is banned from the chat can’t talk in this room either');
-}
-
-/** Only the owner and administrators may go on. */
-export function needManager(service: Service, room: Room, uid: bigint): void {
-  if (!isManager(service, room, uid)) {
-    throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only the owner and administrators of the room can do this');
-  }
-}
-
-/** Whether somebody stands above the other in the room: the owner, then super administrators, then administrators. */
-export function ranksOver(service: Service, room: Room, uid: bigint, otherUid: bigint): boolean {
-  const rank = (of: bigint) => [...managing, ChannelAdminRole.NONE].indexOf(roleOf(service, room, of));
-  return rank(uid) < rank(otherUid);
-}
-
-/** Nobody does to others what only those above them may. */
-export function needRankOver(service: Service, room: Room, uid: bigint, otherUid: bigint): void {
-  needPerson(service, otherUid);
-  if (uid !== otherUid && !ranksOver(service, room, uid, otherUid)) {
-    throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'This person looks after the room as well');
-  }
-}
-
-export const isInRoom = ({ database }: Service, uid: bigint, roomId: bigint): boolean =>
-  Boolean(database.get('SELECT 1 FROM presence WHERE uid = ? AND room_id = ?', [uid, roomId]));
-
-/** Only who is in the room may go on. */
-export function needPresence(service: Service, roomId: bigint, uid: bigint): void {
-  if (!isInRoom(service, uid, roomId)) throw refusal(Code.FailedPrecondition, 'NOT_IN_CHANNEL', 'Please enter the room first');
-}
-
-/** Nothing that the two teams stand on may change while they play. */
-export function needNoPk({ database }: Service, roomId: bigint, text: string): void {
-  if (database.get('SELECT 1 FROM room_pk WHERE ? IN (room_id, other_room_id) AND NOT is_over', [roomId])) {
-    throw refusal(Code.FailedPrecondition, 'PK_IN_PROGRESS', text);
-  }
-}
-
-/** All in a room are told of what somebody does there: more than fingers can do in a minute is refused. */
-const MOST_DEEDS = 100;
-const limits = new WeakMap<Service['database'], Limit>();
-
-/** Asked by whatever any guest can do again and again, and everybody hears of. */
-export function countDeed({ database, now }: Service, uid: bigint): void {
-  const limit = limits.get(database) ?? createLimit(MOST_DEEDS, 1, now);
-  limits.set(database, limit);
-  limit.count(`${uid}`);
-}
-
-type RoomEvent = NonNullable<MessageInitShape<typeof ChannelNotifyMessageSchema>['event']>;
-
-const kept: readonly RoomEvent['case'][] = ['channelImMessage', 'championSendGameIdRemind'];
-
-/** Tells everybody in the room. What is said is kept for those who come in later. */
-export function tellRoom(service: Service, roomId: bigint, event: RoomEvent): void {
-  const message = create(ChannelNotifyMessageSchema, { event });
-  if (kept.includes(event.case)) keepEvent(service, roomId, message);
-  service.pushToRoom(roomId, ChannelNotifyMessageSchema, message);
-}
-
-function keepEvent({ database, now }: Service, roomId: bigint, message: ChannelNotifyMessage): void {
-  database.transaction(() => {
-    const next = database.get<{ event_number: bigint }>(
-      'UPDATE room SET event_number = event_number + 1 WHERE id = ? RETURNING event_number',
-      [roomId],
-    );
-    if (!next) return;
-    if (message.event.case === 'channelImMessage') message.event.value.seq = next.event_number;
-    const event = toBinary(ChannelNotifyMessageSchema, message);
-    database.run('INSERT INTO room_event VALUES (?, ?, ?, ?)', [roomId, next.event_number, now(), event]);
-    database.run('DELETE FROM room_event WHERE room_id = ? AND number <= ?', [roomId, next.event_number - BigInt(EVENTS_KEPT)]);
-  });
 }

@@ -6,18 +6,8 @@ import { callerOf } from '#server/caller';
 import { couplePositionsIn, coupleStyleOf } from '#server/contacts/relations';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import {
-  countDeed,
-  layOutSeats,
-  needManager,
-  needNoPk,
-  needPresence,
-  needRankOver,
-  type Room,
-  ranksOver,
-  roomOf,
-  seatCountsOf,
-} from './rooms';
+import { countDeed, needManager, needNoPk, needPresence, needRankOver, ranksOver } from './rights';
+import { layOutSeats, type Room, roomOf, seatCountsOf } from './rooms';
 import { announceSeats, dayClock, leaveSeat, type MicSpace, noteMuted, removeFromSeat, seatsOf, takeSeat } from './seats';
 
 function setSeatStatus(service: Service, roomId: bigint, uid: bigint, numbers: readonly number[], status: MicStatus): void {

@@ -15,7 +15,9 @@ import type { Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
 import { COINS_A_POINT } from './charm';
 import { noteCompany } from './company';
-import { hasFeature, isManager, needPresence, needRankOver, needVoice, type Room, roleOf, roomOf, tellRoom } from './rooms';
+import { tellRoom } from './news';
+import { isManager, needPresence, needRankOver, needVoice, roleOf } from './rights';
+import { hasFeature, type Room, roomOf } from './rooms';
 import { quitWaiting } from './waitList';
 
 export type MicSpace = MessageInitShape<typeof MicSpaceSchema> & { micId: number };

@@ -14,7 +14,8 @@ import type { Service } from '#server/service';
 import { soundBooking } from './booking';
 import { isSeatEmoji } from './emojis';
 import { soundCode } from './outsideGame/outsideGame';
-import { isManager, isSilenced, needFeature, type Room } from './rooms';
+import { isManager, isSilenced } from './rights';
+import { needFeature, type Room } from './rooms';
 import { seatsOf } from './seats';
 
 const LONGEST_TEXT = 200;

@@ -14,7 +14,8 @@ import type { Router, Service } from '#server/service';
 import { rankInfoOf } from './battles/ranks';
 import { proposePicture } from './newPicture';
 import { HIDDEN_PASSWORD, tellPresence } from './presence';
-import { needManager, type Room, roleOf, roomOf } from './rooms';
+import { needManager, roleOf } from './rights';
+import { type Room, roomOf } from './rooms';
 
 /** The bits of a change's flag: which settings it names. */
 export const Named = { name: 1, picture: 2, password: 4, welcome: 8, topicContent: 16, topic: 32, figures: 64, talk: 128 } as const;

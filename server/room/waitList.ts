@@ -5,7 +5,9 @@ import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { describeWish, joinSongQueue, quitSongQueue, songQueueOf } from './media/songQueue';
-import { countDeed, isManager, needPresence, needVoice, roomOf, tellRoom } from './rooms';
+import { tellRoom } from './news';
+import { countDeed, isManager, needPresence, needVoice } from './rights';
+import { roomOf } from './rooms';
 
 const APPLICATION_MS = 10 * 60_000;
 

@@ -5,7 +5,7 @@ import { callerOf } from '#server/caller';
 import { invitationInLink } from '#server/groups/links';
 import { refusal } from '#server/refusal';
 import { expectFriends } from '#server/room/life/visits';
-import { isInRoom } from '#server/room/rooms';
+import { isInRoom } from '#server/room/rights';
 import type { Router, Service } from '#server/service';
 
 const kinds = { uid: 'person', channelId: 'room', postId: 'post', groupId: 'group' } as const satisfies Record<string, SharedKind>;

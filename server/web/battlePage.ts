@@ -3,7 +3,8 @@ import { pictureUrl } from '#server/pictures/pictures';
 import { type Battle, isFree, roomWith, scoreOf, winnerOf } from '#server/room/battles/battles';
 import { standingOf } from '#server/room/battles/ranks';
 import { searchInfoOf } from '#server/room/battles/search';
-import { isManager, type Room, roomOf } from '#server/room/rooms';
+import { isManager } from '#server/room/rights';
+import { type Room, roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
 
 const RESULTS = 10;

@@ -3,7 +3,7 @@ import { useEffect, useMemo } from 'preact/hooks';
 import type { OpenPage, PageProps } from '#core/pages';
 import { currentHomeTab, type HomeTab, homeTabs } from '#core/pages/home';
 import { prepareVisits } from '#features/home/lastVisit';
-import { SafePart } from '#ui/SafePart';
+import { SafePart } from '#ui/lists/SafePart';
 import { homeFirst } from './homeFirst';
 import { MainTabBar } from './MainTabBar';
 import { brokenPage } from './PageNotice';

@@ -1,9 +1,9 @@
 import { postEvent } from '#core/events';
 import { currentHomeTab, type HomeTab, homeTabBadges, homeTabTapped, selectHomeTab } from '#core/pages/home';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { CountBadge, RedDot } from '#ui/badges';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { CountBadge, RedDot } from '#ui/tell/badges';
 
 interface Tab {
   readonly name: HomeTab;

@@ -1,8 +1,8 @@
 import { goBack, openPages } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { StatePlaceholder } from '#ui/StatePlaceholder';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { StatePlaceholder } from '#ui/lists/StatePlaceholder';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 const kinds = {
   /** A link leads here, but Vemo has no such page. */

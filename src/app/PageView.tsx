@@ -5,7 +5,7 @@ import { canStillArrive } from '#core/code/fetchCode';
 import { logError } from '#core/log';
 import type { OpenPage, PageProps } from '#core/pages';
 import { showAllTexts } from '#l10n';
-import { LoadingView } from '#ui/StatePlaceholder';
+import { LoadingView } from '#ui/lists/StatePlaceholder';
 import { PageNotice } from './PageNotice';
 
 export type View = ComponentType<PageProps>;

@@ -1,9 +1,9 @@
 import { useEffect, useLayoutEffect, useRef } from 'preact/hooks';
 import { goBack } from '#core/pages';
+import { SafePart } from '#ui/lists/SafePart';
 import { BannerPlace } from '#ui/overlay/banner';
 import { isLoadingShown, LoadingPlace } from '#ui/overlay/loading';
 import { ToastPlace } from '#ui/overlay/toast';
-import { SafePart } from '#ui/SafePart';
 import { CallPlace, OrderBubblePlace, RoomBallPlace } from './floats';
 import { type Layer, useLayers } from './layers';
 import { OfflinePlace } from './OfflinePlace';

@@ -28,7 +28,7 @@ export async function startLater(): Promise<void> {
   await step('Init[TimeZone]', async () => (await import('./connections')).tellTimeZone());
   await step('Init[AllTexts]', showAllTexts);
   await step('Init[Jump]', async () => void (await import('./jump')).checkPushRoute());
-  await step('Init[Mouse]', async () => (await import('#ui/dragStrips')).dragStrips());
+  await step('Init[Mouse]', async () => (await import('#ui/pages/dragStrips')).dragStrips());
   await step('Init[Room]', async () => (await import('#features/room/entry/lastRoom')).enterLastRoom());
   await step('Init[Praise]', async () => (await import('#features/room/praise/received')).tellOfPraise(appScope));
   await step('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));

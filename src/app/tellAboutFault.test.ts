@@ -3,7 +3,7 @@ import { postEvent } from '#core/events';
 import { appScope, startSession } from '#core/session';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
-import { faultReported } from '#ui/SafePart';
+import { faultReported } from '#ui/lists/SafePart';
 import { answerFaultReports } from './tellAboutFault';
 
 const service = await connectToService();

@@ -1,8 +1,8 @@
 import { subscribeEvent } from '#core/events';
 import type { Scope } from '#core/scope';
 import { sendFeedback } from '#features/profile/report/report';
+import { faultReported } from '#ui/lists/SafePart';
 import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
-import { faultReported } from '#ui/SafePart';
 
 /** Sends what went wrong, and what the app has noted until then. */
 export async function tellAboutFault(error: unknown): Promise<void> {

@@ -1,9 +1,9 @@
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { LoadingMark } from '#ui/LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
+import { ThemedTopBar, TopBarAction } from '#ui/pages/ThemedTopBar';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
-import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { TapGuard } from '#ui/press/TapGuard';
 import { fail, Specimen, wait } from './Specimen';
 
 const looks = ['accent', 'dark', 'quiet', 'outline', 'danger'] as const;

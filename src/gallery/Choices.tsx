@@ -1,15 +1,15 @@
 import { useSignal } from '@preact/signals';
-import { AvatarCountRow } from '#ui/AvatarCountRow';
-import { BadgeTabBar } from '#ui/BadgeTabBar';
-import { CountBadge, RedDot } from '#ui/badges';
-import { Chip, GameTagChip } from '#ui/chips';
-import { ImageCheckToggle } from '#ui/ImageCheckToggle';
-import { ProgressBar } from '#ui/ProgressBar';
-import { ProgressRing } from '#ui/ProgressRing';
+import { SectionList, SettingRow, SwitchRow } from '#ui/lists/rows';
+import { BadgeTabBar } from '#ui/pages/BadgeTabBar';
+import { createTabController } from '#ui/pages/tabs';
 import { Picture } from '#ui/pictures/Picture';
-import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
-import { Slider } from '#ui/Slider';
-import { createTabController } from '#ui/tabs';
+import { Chip, GameTagChip } from '#ui/press/chips';
+import { ImageCheckToggle } from '#ui/press/ImageCheckToggle';
+import { Slider } from '#ui/press/Slider';
+import { AvatarCountRow } from '#ui/tell/AvatarCountRow';
+import { CountBadge, RedDot } from '#ui/tell/badges';
+import { ProgressBar } from '#ui/tell/ProgressBar';
+import { ProgressRing } from '#ui/tell/ProgressRing';
 import { fail, Specimen, set, wait } from './Specimen';
 
 const few = createTabController();

@@ -1,8 +1,8 @@
 import { useSignal } from '@preact/signals';
-import { CodeInput } from '#ui/CodeInput';
-import { DateField } from '#ui/DateField';
-import { SearchField } from '#ui/SearchField';
-import { TextField } from '#ui/TextField';
+import { CodeInput } from '#ui/write/CodeInput';
+import { DateField } from '#ui/write/DateField';
+import { SearchField } from '#ui/write/SearchField';
+import { TextField } from '#ui/write/TextField';
 import { Specimen } from './Specimen';
 
 export function Fields() {

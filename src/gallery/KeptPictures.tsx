@@ -1,10 +1,10 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
 import { clearCache } from '#platform/cacheFiles';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { Specimen } from './Specimen';
 
 /** Pictures as the device keeps them, and how to see them come anew. */

@@ -1,6 +1,6 @@
-import { PullRefreshList } from '#ui/PullRefreshList';
-import { createPagedList } from '#ui/pagedList';
-import { SettingRow } from '#ui/rows';
+import { PullRefreshList } from '#ui/lists/PullRefreshList';
+import { createPagedList } from '#ui/lists/pagedList';
+import { SettingRow } from '#ui/lists/rows';
 import { wait } from './Specimen';
 
 let visits = 0;

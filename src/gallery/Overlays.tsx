@@ -1,9 +1,9 @@
 import { signal } from '@preact/signals';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { SettingRow } from '#ui/lists/rows';
 import { pickMedia } from '#ui/media/pickMedia';
 import { showActionSheet, showSheet, showToast, showTwoButtonDialog } from '#ui/overlay';
-import { SettingRow } from '#ui/rows';
-import { showValueEditSheet } from '#ui/ValueEditSheet';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { showValueEditSheet } from '#ui/write/ValueEditSheet';
 import { fail, Specimen } from './Specimen';
 
 const answer = signal('');

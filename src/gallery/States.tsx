@@ -1,5 +1,5 @@
-import { SafePart } from '#ui/SafePart';
-import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
+import { SafePart } from '#ui/lists/SafePart';
+import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/lists/StatePlaceholder';
 import { fail, Specimen } from './Specimen';
 
 function Broken(): never {

@@ -1,16 +1,16 @@
 import { signal } from '@preact/signals';
 import { useRef } from 'preact/hooks';
-import { showAnchoredPopup } from '#ui/anchoredPopup';
-import { BannerPicture } from '#ui/BannerPicture';
-import { BubbleBox } from '#ui/BubbleBox';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { ColoredNameText } from '#ui/ColoredNameText';
-import { GameTagChip } from '#ui/chips';
-import { LineLimitedWrap } from '#ui/LineLimitedWrap';
-import { LoopingCarousel } from '#ui/LoopingCarousel';
-import { MarqueeText } from '#ui/MarqueeText';
+import { LineLimitedWrap } from '#ui/lists/LineLimitedWrap';
 import { MarkupView } from '#ui/markup/MarkupView';
-import { RichTextField, type RichTextHandle, type TextPiece } from '#ui/RichTextField';
+import { BannerPicture } from '#ui/pages/BannerPicture';
+import { LoopingCarousel } from '#ui/pages/LoopingCarousel';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { GameTagChip } from '#ui/press/chips';
+import { showAnchoredPopup } from '#ui/tell/anchoredPopup';
+import { BubbleBox } from '#ui/tell/BubbleBox';
+import { ColoredNameText } from '#ui/tell/ColoredNameText';
+import { MarqueeText } from '#ui/tell/MarqueeText';
+import { RichTextField, type RichTextHandle, type TextPiece } from '#ui/write/RichTextField';
 import { Specimen } from './Specimen';
 
 const banners = ['from-violet to-link', 'from-pink to-gold', 'from-accent to-link'];

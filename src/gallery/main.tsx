@@ -4,11 +4,11 @@ import { signal } from '@preact/signals';
 import { render } from 'preact';
 import { openOverlay } from '#core/pages/stack';
 import { isRightToLeft, startLanguage } from '#l10n';
-import { BadgeTabBar } from '#ui/BadgeTabBar';
-import { BadgeTabPageView } from '#ui/BadgeTabPageView';
-import { dragStrips } from '#ui/dragStrips';
-import { Switch } from '#ui/Switch';
-import { createTabController } from '#ui/tabs';
+import { BadgeTabBar } from '#ui/pages/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/pages/BadgeTabPageView';
+import { dragStrips } from '#ui/pages/dragStrips';
+import { createTabController } from '#ui/pages/tabs';
+import { Switch } from '#ui/press/Switch';
 import { RootView } from '../app/RootView';
 import { sections } from './sections';
 

@@ -8,7 +8,7 @@ import { needCall } from '#server/calls/calls';
 import { createLimit } from '#server/limits';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { needPresence } from '../rooms';
+import { needPresence } from '../rights';
 import { passFor, soundAccount } from './provider';
 
 /** Whoever sits on a seat that isn't muted is heard. */

@@ -16,7 +16,8 @@ import { callerOf } from '#server/caller';
 import type { RoomGift } from '#server/gifts/giving';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { isManager, needFeature, needManager, needNoPk, type Room, roomOf } from '../rooms';
+import { isManager, needManager, needNoPk } from '../rights';
+import { needFeature, type Room, roomOf } from '../rooms';
 import { rankInfoOf } from './ranks';
 
 /** Two rooms against each other: what is given in each until the time is up. */

@@ -3,7 +3,8 @@ import { MicMode } from '#proto/core/enums_pb';
 import { PkEventSchema } from '#proto/topic_channel/pk_pb';
 import { each } from '#server/failures';
 import type { Service } from '#server/service';
-import { needFeature, needManager, needNoPk } from '../rooms';
+import { needManager, needNoPk } from '../rights';
+import { needFeature } from '../rooms';
 import { type BattleEvent, begin, isFree, presentRoomOf } from './battles';
 
 interface Search {

@@ -2,7 +2,8 @@ import { Code } from '@connectrpc/connect';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
-import { needFeature, roomOf, tellRoom } from '../rooms';
+import { tellRoom } from '../news';
+import { needFeature, roomOf } from '../rooms';
 import { songOf } from './library';
 
 export interface SongWish {

@@ -14,7 +14,9 @@ import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Router, Service, Visited } from '#server/service';
 import type { Random } from '#server/world/random';
-import { hasFeature, needFeature, needManager, needPresence, type Room, roomOf, tellRoom } from '../rooms';
+import { tellRoom } from '../news';
+import { needManager, needPresence } from '../rights';
+import { hasFeature, needFeature, type Room, roomOf } from '../rooms';
 import { announceSeats, seatsOf } from '../seats';
 
 /** So long a team is taken to be busy that has gone on to its game. */

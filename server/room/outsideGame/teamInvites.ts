@@ -7,7 +7,9 @@ import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import type { Router, Service, Visited } from '#server/service';
 import type { Random } from '#server/world/random';
-import { isInRoom, needPresence, type Room, roomOf, tellRoom } from '../rooms';
+import { tellRoom } from '../news';
+import { isInRoom, needPresence } from '../rights';
+import { type Room, roomOf } from '../rooms';
 
 const LASTS_SECONDS = 600;
 

@@ -8,7 +8,8 @@ import { peopleByUid, userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { sayInRoom } from '../chat';
-import { isInRoom, roomOf } from '../rooms';
+import { isInRoom } from '../rights';
+import { roomOf } from '../rooms';
 import { soundMessage } from '../sentMessages';
 import {
   bounds,

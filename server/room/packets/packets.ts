@@ -13,7 +13,7 @@ import { each } from '#server/failures';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { isInRoom } from '../rooms';
+import { isInRoom } from '../rights';
 import { tellWorld } from '../worldBanners';
 
 /** What a lucky bag may hold, in coins, and for how many people. Everybody hears of those from `broadcast` on. */

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { openCamera } from '#platform/camera/camera';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { requestPermission } from '#ui/permissions';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { beautyLevel, MOST_BEAUTY } from './beauty';
 import { openBeautyPanel } from './openBeautyPanel';
 import { VideoView } from './VideoView';

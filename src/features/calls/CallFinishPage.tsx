@@ -6,11 +6,11 @@ import { currentUserId } from '#core/session';
 import { FollowButton } from '#features/contacts/FollowButton';
 import { lookupMessage } from '#l10n';
 import { type OneVOneChatInfo, OvoRecommend } from '#proto/messenger/ovorecommend/ovorecommend_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { PersonFacts } from './PersonFacts';
 
 /** What is left of a video call: for who has paid, the other person; for who was paid, what it has brought. */

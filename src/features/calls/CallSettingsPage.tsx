@@ -3,9 +3,9 @@ import { openPage, type PageProps } from '#core/pages';
 import { loadPrivacy, privacySwitch, setPrivacySwitch } from '#features/profile/settings/privacy';
 import { lookupMessage } from '#l10n';
 import { PrivacyTypeTyp } from '#proto/profile/privacy_pb';
+import { SectionList, SettingRow, SwitchRow } from '#ui/lists/rows';
 import { showRequestError } from '#ui/overlay';
-import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 
 /** Whether the person takes video calls, and how they look in them. */
 export default function CallSettingsPage(_: PageProps<'myVideo1v1Setting'>) {

@@ -1,6 +1,6 @@
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { MinuteIncome, RingingAvatar } from './CallPanel';
 import type { Call } from './call';
 import { acceptCall, hangUpCall } from './calling';

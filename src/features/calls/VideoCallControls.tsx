@@ -1,9 +1,9 @@
 import type { Signal } from '@preact/signals';
 import { clockText } from '#core/clock';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { HangUpButton, VolumeSlider } from './CallPanel';
 import type { Call } from './call';
 import { CallMoney } from './money';

@@ -6,9 +6,9 @@ import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { OrderRewardItem } from '#proto/messenger/ovorecommend/ovorecommend_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import type { Call } from './call';
 
 /** So many seconds before the coins end, the payer is asked for more. */

@@ -1,6 +1,6 @@
 import { lookupMessage } from '#l10n';
 import { showSheet } from '#ui/overlay';
-import { Slider } from '#ui/Slider';
+import { Slider } from '#ui/press/Slider';
 import { applyBeautyLevel, beautyLevel, MOST_BEAUTY } from './beauty';
 
 /** How much softer the camera draws. The picture above shows it at once. */

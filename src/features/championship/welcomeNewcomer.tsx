@@ -3,10 +3,10 @@ import { areOffersOff } from '#core/store/howOften';
 import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { lookupMessage } from '#l10n';
 import { ChampionCreditService, GiftStatus } from '#proto/championcredit/championcredit_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog, showInTurn } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 /** Who is new, and sees the tournament for the first time, gets the crystals for their first games. */
 export async function welcomeNewcomer(when: () => boolean): Promise<void> {

@@ -8,12 +8,12 @@ import type { CoupleInvitation, CouplePeer } from '#proto/channel/couple_pb';
 import { Gender } from '#proto/core/enums_pb';
 import { CoupleConfirm } from '#proto/friendship/couples_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { sendMessage } from './sending/sending';
 import { userPeer } from './store/session';
 

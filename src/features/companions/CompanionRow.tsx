@@ -6,10 +6,10 @@ import { VoiceNote } from '#features/posts/VoiceNote';
 import { lookupMessage } from '#l10n';
 import { flagOf } from '#l10n/countries';
 import type { SkillCover } from '#proto/game_accompany/skills_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TapGuard } from '#ui/press/TapGuard';
 import { Rating } from './skills/Stars';
 import { levelMarks, promisesWin, SkillPriceText, SkillTags, WinMark } from './skills/skillFacts';
 

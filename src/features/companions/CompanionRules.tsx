@@ -1,7 +1,7 @@
 import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 /** Tells how orders go, who is paid when, and what brings customers. */
 export const CompanionRules = () => (

@@ -8,10 +8,10 @@ import { PartyBanners } from '#features/home/party/PartyBanners';
 import { Order } from '#proto/gameaccompany/order_pb';
 import { SelectType } from '#proto/topic_channel/enums_pb';
 import { HomePageRoomFilterOptionFlag as OptionFlag } from '#proto/topic_channel/home_page_pb';
-import { RedDot } from '#ui/badges';
-import { Chip } from '#ui/chips';
-import { TapGuard } from '#ui/TapGuard';
-import { useFetched } from '#ui/useFetched';
+import { useFetched } from '#ui/lists/useFetched';
+import { Chip } from '#ui/press/chips';
+import { TapGuard } from '#ui/press/TapGuard';
+import { RedDot } from '#ui/tell/badges';
 import { DiscountBar } from './orders/DiscountBar';
 
 const GAME_ACCOMPANY = 24;

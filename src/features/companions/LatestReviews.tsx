@@ -2,11 +2,11 @@ import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { Order } from '#proto/gameaccompany/order_pb';
-import { LoopingCarousel } from '#ui/LoopingCarousel';
+import { useFetched } from '#ui/lists/useFetched';
+import { LoopingCarousel } from '#ui/pages/LoopingCarousel';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
-import { useFetched } from '#ui/useFetched';
+import { TapGuard } from '#ui/press/TapGuard';
 
 /** What customers have said last, one after the other; nothing while nobody has. */
 export function LatestReviews({ round }: { round: number }) {

@@ -3,7 +3,7 @@ import { GenderSign } from '#features/people/GenderSign';
 import type { TagCompanionGroup } from '#proto/game_accompany/game_accompany_pb';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { Amount, levelMarks } from './skills/skillFacts';
 
 /** Some companions who have something in common, side by side between the others. */

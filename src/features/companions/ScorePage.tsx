@@ -5,11 +5,11 @@ import { currentUserId } from '#core/session';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { type GetAccompanyScoreResponse, Order } from '#proto/gameaccompany/order_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
 import { showTwoButtonDialog } from '#ui/overlay';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { Picture } from '#ui/pictures/Picture';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { levelMarks } from './skills/skillFacts';
 
 /** What the score is made of, and how each part is earned */

@@ -8,7 +8,7 @@ import type { SkillCover } from '#proto/game_accompany/skills_pb';
 import { FilterChoice, type SkillListFilterGroup } from '#proto/gameaccompany/companion_pb';
 import { SelectType } from '#proto/topic_channel/enums_pb';
 import { HomePageRoomFilterSchema, HomePageRoomFilterOptionFlag as OptionFlag } from '#proto/topic_channel/home_page_pb';
-import { createPagedList } from '#ui/pagedList';
+import { createPagedList } from '#ui/lists/pagedList';
 
 const STALE_MS = 180_000;
 /** After so many companions some are recommended. */

@@ -10,7 +10,7 @@ import { hire, rate } from '#server/companions/testing';
 import { signedInPerson } from '#server/testing';
 import { moveCoins } from '#server/wallet/wallet';
 import { connectToService } from '#testing';
-import { createSelection } from '#ui/selection';
+import { createSelection } from '#ui/write/selection';
 import { orderOf, powerText } from './orders/order';
 import { createOrdering } from './orders/ordering';
 import { monthOf } from './orders/orderList';

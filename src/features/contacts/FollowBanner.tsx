@@ -1,7 +1,7 @@
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { followProposal } from './blocking';
 import { contactOf, Relation } from './contacts';
 import { FollowButton } from './FollowButton';

@@ -1,7 +1,7 @@
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { contactOf, isFollowedBy, isFollowing, Relation } from './contacts';
 import { followUser, unfollowUser } from './following';
 

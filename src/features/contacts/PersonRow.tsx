@@ -3,7 +3,7 @@ import { openPage } from '#core/pages';
 import { GenderSign } from '#features/people/GenderSign';
 import { PersonName } from '#features/people/PersonName';
 import { lookupMessage } from '#l10n';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { type Contact, contactOf } from './contacts';
 import { OnlineAvatar } from './OnlineAvatar';
 import { presenceOf, roomIdOf } from './presence';

@@ -1,7 +1,7 @@
 import { unaryCall } from '#core/rpc';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { GetPeerRecommendReasonHomepageRespSchema } from '#proto/friendship/recommendations_pb';
-import { useLastAnswer } from '#ui/useLastAnswer';
+import { useLastAnswer } from '#ui/lists/useLastAnswer';
 
 /** Why the service would introduce these two. */
 export function Reasons({ uid }: { uid: bigint }) {

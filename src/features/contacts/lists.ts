@@ -6,7 +6,7 @@ import { currentUserId } from '#core/session';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { GetOnlineFriendsSort, GetOnlineFriendsType, Online, type OnlineInfo, TypeList } from '#proto/friendship/online_pb';
 import { Profile } from '#proto/profile/profile_pb';
-import { createPagedList } from '#ui/pagedList';
+import { createPagedList } from '#ui/lists/pagedList';
 import { type Contact, listContacts, newContact, Relation, showContacts } from './contacts';
 import { contactsSynced, syncContacts } from './following';
 

@@ -8,12 +8,12 @@ import { type Melody, playOnce } from '#platform/ringTone';
 import { Gender } from '#proto/core/enums_pb';
 import { type ChannelGamePlayerResult, type ChannelGameResult, PlayerStatus } from '#proto/minigame/minigame_pb';
 import { Animation } from '#ui/animation/Animation';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { useSecondsLeft } from '#ui/secondsLeft';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { badgeOf, type Outcome, outcomeOf, ranked, type Side, sidesOf } from './result';
 
 const SHOWN_MS = 10_000;

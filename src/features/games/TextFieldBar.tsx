@@ -1,6 +1,6 @@
 import { useSignalEffect } from '@preact/signals';
 import { useRef } from 'preact/hooks';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import type { GameTextField } from './textField';
 
 /** Where a game lets people write. */

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createScope, type Scope } from '#core/scope';
 import { endSession, startSession } from '#core/session';
 import { ChannelBannerLevel, ComboEffectTierSchema, GiftComboType, GiftSchema, GiftType, GivingGiftSchema } from '#proto/gift/gift_pb';
-import { parseColour } from '#ui/parseColour';
+import { parseColour } from '#ui/tell/parseColour';
 import { createBands } from './bands/bands';
 import { bandColours } from './bands/colours';
 import { createChoice } from './choice';

@@ -2,8 +2,8 @@ import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { GroupInfo } from '#proto/group/group_info_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { TapGuard } from '#ui/TapGuard';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TapGuard } from '#ui/press/TapGuard';
 import { GroupAvatar } from './GroupAvatar';
 import { joinedGroups, ownGroups } from './groups';
 

@@ -8,7 +8,7 @@ import { GroupAttribute, JoinStatus, MemberRole, MuteStatus } from '#proto/group
 import { type GroupInfo, type GroupMember, type LoadingMore, MemberSortDirection, MemberSortField } from '#proto/group/group_info_pb';
 import { Group, type UpdateGroupReq } from '#proto/group/group_pb';
 import { JoinGroupApplicationPushSchema, PushMessageSchema } from '#proto/group/pushes_pb';
-import { createPagedList } from '#ui/pagedList';
+import { createPagedList } from '#ui/lists/pagedList';
 import { fetchGroupInfo, groups } from './groups';
 import { muteMembers, nameManagers, putOut } from './members/decisions';
 import { takeRoles } from './members/roles';

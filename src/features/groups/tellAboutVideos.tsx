@@ -1,10 +1,10 @@
 import { type HowOften, takeTurn } from '#core/store/howOften';
 import { lookupMessage } from '#l10n';
 import { type GroupInfo, GroupStatus } from '#proto/group/group_info_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { MarkupView } from '#ui/markup/MarkupView';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 const once: HowOften = { key: 'im_group_share_link_guide_dialog', inAll: 1 };
 

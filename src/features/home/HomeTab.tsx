@@ -4,11 +4,11 @@ import { openPage, type PageProps } from '#core/pages';
 import { userSettingGetText } from '#core/store/userSettings';
 import { RUNNING, waitingOrderIds } from '#features/companions/orders/waitingOrderIds';
 import { lookupMessage } from '#l10n';
-import { RedDot } from '#ui/badges';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { partOnDemand } from '#ui/partOnDemand';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { RedDot } from '#ui/tell/badges';
 import { createEntrances } from './entrances';
 import PartyPage from './party/PartyPage';
 

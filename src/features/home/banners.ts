@@ -1,7 +1,7 @@
 import { unaryCall } from '#core/rpc';
 import type { Banner } from '#proto/topic_channel/banners_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { useFetched } from '#ui/useFetched';
+import { useFetched } from '#ui/lists/useFetched';
 
 /** The pictures that lead somewhere which the service has for one place of the app, by its number. */
 export async function bannersAt(place: number, signal?: AbortSignal): Promise<readonly Banner[]> {

@@ -1,13 +1,13 @@
 import { contactOf, followUser, isFollowing } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { type InAppNotification, PushType } from '#proto/offline_push/offline_push_pb';
-import { BannerCard } from '#ui/BannerCard';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { GameTagChip } from '#ui/chips';
 import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { GameTagChip } from '#ui/press/chips';
+import { BannerCard } from '#ui/tell/BannerCard';
 
 interface NoticeCardProps {
   notice: InAppNotification;

@@ -1,4 +1,4 @@
-import { ColoredNameText } from '#ui/ColoredNameText';
+import { ColoredNameText } from '#ui/tell/ColoredNameText';
 import { standingOf } from './standing';
 
 interface PersonNameProps {

@@ -1,6 +1,6 @@
 import { lookupMessage } from '#l10n';
+import { useFetched } from '#ui/lists/useFetched';
 import { Picture } from '#ui/pictures/Picture';
-import { useFetched } from '#ui/useFetched';
 import { type Praise, praisesIn, praisesOf } from './praises';
 
 const SHOWN = 2;

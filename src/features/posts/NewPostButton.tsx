@@ -1,7 +1,7 @@
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 interface NewPostButtonProps {
   /** From where a post is written, for the way back */

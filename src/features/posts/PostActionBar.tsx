@@ -1,10 +1,10 @@
 import type { RefObject } from 'preact';
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { formatFeedCount } from '#ui/compactNumber';
 import { showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { formatFeedCount } from '#ui/tell/compactNumber';
 import { commentOnPost } from './comments/commentInput';
 import { isLiked, type Post, toggleLike } from './post';
 import { sharePost } from './postActions';

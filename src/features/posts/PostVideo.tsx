@@ -6,8 +6,8 @@ import { lookupMessage } from '#l10n';
 import type { Video } from '#proto/ugc/attachment_pb';
 import { openVideoViewer, type VideoViewerOptions } from '#ui/media/openVideoViewer';
 import { showTwoButtonDialog } from '#ui/overlay';
-import { ProgressBar } from '#ui/ProgressBar';
 import { Picture } from '#ui/pictures/Picture';
+import { ProgressBar } from '#ui/tell/ProgressBar';
 import { isDataCostly, playInMiddle } from './feed/autoplay';
 import { fitSingleMedia } from './mediaSize';
 

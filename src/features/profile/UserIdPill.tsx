@@ -1,6 +1,6 @@
-import { copyToClipboard } from '#ui/copyToClipboard';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
+import { copyToClipboard } from '#ui/tell/copyToClipboard';
 
 /** The number by which others find a person; a tap copies it. Some people have a special one. */
 export const UserIdPill = ({ id, isNice }: { id: string; isNice: boolean }) => (

@@ -2,9 +2,9 @@ import { useSignal } from '@preact/signals';
 import { releaseDownloads } from '#core/files/download';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { ProgressRing } from '#ui/ProgressRing';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { ProgressRing } from '#ui/tell/ProgressRing';
 
 /** Makes room on the device for the game that somebody plays elsewhere. */
 export function GameBoost({ room }: { room: Room }) {

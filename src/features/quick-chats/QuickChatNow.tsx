@@ -1,9 +1,9 @@
 import { currentUserId } from '#core/session';
 import type { Room } from '#features/room/room';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { imageOf, soundOf } from './catalogue';
 import { answerOf } from './shown';
 

@@ -5,10 +5,10 @@ import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
 import type { SoundEffect } from '#proto/channelmusic/voice_ball_pb';
+import { LoadingView, NetworkErrorView } from '#ui/lists/StatePlaceholder';
 import { showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
-import { Switch } from '#ui/Switch';
+import { Switch } from '#ui/press/Switch';
 import { effectKey } from './quickChats';
 
 /** Sounds that everybody in the room hears: applause, a roll of drums. */

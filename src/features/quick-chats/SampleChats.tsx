@@ -2,9 +2,9 @@ import { useSignal } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
 import { createScope } from '#core/scope';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { Chip } from '#ui/chips';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { Chip } from '#ui/press/chips';
 import { keyOf, loadQuickChats, type QuickChat, soundOf } from './catalogue';
 import { createClipPlayer } from './playing';
 

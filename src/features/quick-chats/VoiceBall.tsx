@@ -13,11 +13,11 @@ import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { canPhotographScreens, photographScreen } from '#platform/screenPicture';
 import { GameType } from '#proto/channel/joining_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
+import { SwitchRow } from '#ui/lists/rows';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { SwitchRow } from '#ui/rows';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { QuickChatGrid } from './QuickChatGrid';
 import { QuickChatNow } from './QuickChatNow';
 

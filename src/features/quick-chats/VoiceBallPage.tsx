@@ -5,11 +5,11 @@ import { youTubeIdOf } from '#core/youTubeId';
 import { currentRoom } from '#features/room/currentRoom';
 import { ballVideo } from '#features/room/roomConfiguration';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { SettingRow, SwitchRow } from '#ui/lists/rows';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { partOnDemand } from '#ui/partOnDemand';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { SettingRow, SwitchRow } from '#ui/rows';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { isBallOn, switchBall } from './ball';
 import { checkQuickChats, hasAnyUnread } from './catalogue';
 

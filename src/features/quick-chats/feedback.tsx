@@ -1,11 +1,11 @@
 import { type Signal, useSignal } from '@preact/signals';
 import { sendFeedback } from '#features/profile/report/report';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { TextField } from '#ui/TextField';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { TextField } from '#ui/write/TextField';
 
 const lengths = ['too_short', 'suitable', 'too_long'] as const;
 const styles = ['girl_cute_voice', 'man_manly_voice', 'famous_streamer_quotes', 'other'] as const;

@@ -1,9 +1,9 @@
 import { useSignal } from '@preact/signals';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { switchBall } from './ball';
 import { SampleChats } from './SampleChats';
 

@@ -1,9 +1,9 @@
 import { openPage } from '#core/pages';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
-import { RedDot } from '#ui/badges';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showSheet } from '#ui/overlay';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { RedDot } from '#ui/tell/badges';
 import { hasAnyUnread } from './catalogue';
 import { QuickChatGrid } from './QuickChatGrid';
 import { QuickChatNow } from './QuickChatNow';

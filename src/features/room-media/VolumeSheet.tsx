@@ -1,10 +1,10 @@
 import type { ReadonlySignal } from '@preact/signals';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import type { Reverb } from '#platform/audio-room/reverb';
-import { Chip } from '#ui/chips';
+import { SwitchRow } from '#ui/lists/rows';
 import { showLocalizedToast, showSheet } from '#ui/overlay';
-import { SwitchRow } from '#ui/rows';
-import { Slider } from '#ui/Slider';
+import { Chip } from '#ui/press/chips';
+import { Slider } from '#ui/press/Slider';
 import { type OwnVoice, reverbs } from './ownVoice';
 import type { RoomSound } from './sound';
 

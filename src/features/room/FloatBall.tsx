@@ -5,7 +5,7 @@ import { currentUserId } from '#core/session';
 import { createNewMark } from '#core/store/newMark';
 import { HiddenFilm } from '#features/room-media/films/HiddenFilm';
 import { isRightToLeft, lookupMessage } from '#l10n';
-import { LoadingMark } from '#ui/LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 import { partOnDemand } from '#ui/partOnDemand';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';

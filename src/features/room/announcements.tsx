@@ -3,8 +3,8 @@ import { setScopedTimeout, watch } from '#core/scope';
 import { firstGift, isFirstGiftDue, noteFirstGift } from '#features/gifts/offers/firstGift';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog, showInTurn, showToast } from '#ui/overlay';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import type { Room } from './room';
 
 const NOTE_MS = 1_000;

@@ -16,6 +16,7 @@ import { deliver } from '#server/gifts/giving';
 import { switchTab } from '#server/home/ownRoom';
 import { endPks } from '#server/room/pk';
 import { leaveRoom } from '#server/room/presence';
+import { isInRoom } from '#server/room/rights';
 import * as rooms from '#server/room/rooms';
 import { callAs, signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
@@ -113,7 +114,7 @@ test.each([
   endPks(service);
   leaveRoom(service, friend.uid);
   isForeground.value = true;
-  await until(() => expect(rooms.isInRoom(service, me.uid, channelId)).toBe(true));
+  await until(() => expect(isInRoom(service, me.uid, channelId)).toBe(true));
   await showSameAsToNewcomer();
   expect(currentRoom.value?.info.name.value).toBe('Water');
 });

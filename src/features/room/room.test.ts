@@ -9,7 +9,8 @@ import type { HoldMicReq, HugUpMicReq, OperateMicReq, SetMicStatusReq } from '#p
 import { roomTabOf } from '#server/configuration/tabs';
 import { switchTab } from '#server/home/ownRoom';
 import { leaveRoom } from '#server/room/presence';
-import { createRoom, isInRoom, roomOf } from '#server/room/rooms';
+import { isInRoom } from '#server/room/rights';
+import { createRoom, roomOf } from '#server/room/rooms';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { showLocalizedToast, showRequestError } from '#ui/overlay/toast';

@@ -4,11 +4,11 @@ import { openOutside } from '#platform/openOutside';
 import { choosePhoneNumbers, hasPhoneContacts } from '#platform/phoneContacts';
 import { type Shared, shareOutside } from '#platform/share';
 import { ConfigType, ShareMode } from '#proto/app/configuration_pb';
-import { copyToClipboard } from '#ui/copyToClipboard';
+import { useFetched } from '#ui/lists/useFetched';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { useFetched } from '#ui/useFetched';
+import { copyToClipboard } from '#ui/tell/copyToClipboard';
 import { cardOf, noteCalled, type OutsideContent, outsideShare } from './content';
 import { thankOnReturn } from './thankOnReturn';
 

@@ -4,9 +4,9 @@ import { UserAvatar } from '#features/people/UserAvatar';
 import { RankBadge } from '#features/profile/gameCards/RankBadge';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
-import { EmptyStateView } from '#ui/StatePlaceholder';
 import type { Target } from './targets';
 
 interface TargetListProps {

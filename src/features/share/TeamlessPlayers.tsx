@@ -6,10 +6,10 @@ import { RankBadge } from '#features/profile/gameCards/RankBadge';
 import { lookupMessage } from '#l10n';
 import type { NoTeamUser } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { useFetched } from '#ui/lists/useFetched';
 import { showLocalizedToast, showRequestError, showToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { useFetched } from '#ui/useFetched';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { type ShareContent, sharePayload } from './content';
 
 const LIMIT = 5;

@@ -2,12 +2,12 @@ import { useSignal } from '@preact/signals';
 import { mentionPlainText } from '#core/mentions';
 import { lookupMessage } from '#l10n';
 import type { PostInfo } from '#proto/ugc/post_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TextField } from '#ui/TextField';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TextField } from '#ui/write/TextField';
 import { coverOf } from './content';
 
 const LONGEST_NOTE = 100;

@@ -9,11 +9,11 @@ import { type GameTile, gameTilesOf } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { type DailyRecommendUser, PlaymateRecommendReasonType } from '#proto/friendship/recommendations_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { HeroCombo, PowerCombo, powersOf } from './combos';
 
 interface MatchCardProps {

@@ -1,8 +1,8 @@
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { ProgressRing } from '#ui/ProgressRing';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
+import { ProgressRing } from '#ui/tell/ProgressRing';
 import { ownCardOf } from './ownCard';
 
 /** Invites to write a team card, and tells how far one is on its way. */

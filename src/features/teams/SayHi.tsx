@@ -2,9 +2,9 @@ import { useSignal } from '@preact/signals';
 import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import { toChatByUid } from '#features/chat';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { answerCard } from './greeting';
 
 /** Answers somebody's card on the team wall, and then leads to the conversation. */

@@ -2,7 +2,7 @@ import { useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { selectDiscoverSubTab } from '#core/pages/home';
 import { lookupMessage } from '#l10n';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { TeamWall } from './TeamWall';
 
 /** The team wall as a page of its own. */

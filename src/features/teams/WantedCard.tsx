@@ -19,11 +19,11 @@ import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { GameTagChip } from '#ui/chips';
 import { showActionSheet, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { GameTagChip } from '#ui/press/chips';
+import { TapGuard } from '#ui/press/TapGuard';
 import { chosenTags } from './greeting';
 import { SayHi } from './SayHi';
 

@@ -1,10 +1,10 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { Chip } from '#ui/chips';
 import { showSheet } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { Chip } from '#ui/press/chips';
 
 export interface Item {
   readonly id: string;

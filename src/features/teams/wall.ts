@@ -7,7 +7,7 @@ import { postDeleted } from '#features/posts/post';
 import { Gender } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
-import { createPagedList } from '#ui/pagedList';
+import { createPagedList } from '#ui/lists/pagedList';
 
 export const FIRST_GAME = 'mobile_legends';
 const POSTS_PER_PAGE = 20;

@@ -2,11 +2,11 @@ import { useState } from 'preact/hooks';
 import type { OpenPage } from '#core/pages/stack';
 import { lookupMessage } from '#l10n';
 import type { Package, PackagePrize } from '#proto/firsttopup/firsttopup_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog, showLocalizedToast, showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { usePress } from '#ui/press';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { usePress } from '#ui/press/press';
 import { payFirstTopUpPackage, type Scene } from './firstTopUp';
 import { CANCELLED, NOT_CONFIRMED, PAID } from './payment';
 

@@ -2,9 +2,9 @@ import { useEffect } from 'preact/hooks';
 import { openPage, topPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
-import { useSecondsLeft } from '#ui/secondsLeft';
-import { TapGuard } from '#ui/TapGuard';
-import { TimeLeft } from '#ui/TimeLeft';
+import { TapGuard } from '#ui/press/TapGuard';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
+import { TimeLeft } from '#ui/tell/TimeLeft';
 import { coins } from './balances';
 import { refreshTopUpOffers, topUpOffers } from './topUpOffers';
 

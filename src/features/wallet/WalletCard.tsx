@@ -4,12 +4,12 @@ import { unaryCall } from '#core/rpc';
 import { openLink, openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import { GoldenBeanApi } from '#proto/kesto/activity/golden_bean_pb';
-import { formatCoins } from '#ui/compactNumber';
+import { SectionList, SettingRow } from '#ui/lists/rows';
+import { useFetched } from '#ui/lists/useFetched';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { SectionList, SettingRow } from '#ui/rows';
-import { TapGuard } from '#ui/TapGuard';
-import { useFetched } from '#ui/useFetched';
+import { TapGuard } from '#ui/press/TapGuard';
+import { formatCoins } from '#ui/tell/compactNumber';
 import { balances, coins, refreshCoinsQuietly } from './balances';
 import { openWallet } from './openWallet';
 

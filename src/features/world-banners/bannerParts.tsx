@@ -1,9 +1,9 @@
 import type { CSSProperties, VNode } from 'preact';
 import type { Vocabulary } from '#ui/markup/MarkupView';
-import { parseColour } from '#ui/parseColour';
 import { hasPicture } from '#ui/pictures/drawings';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { parseColour } from '#ui/tell/parseColour';
 
 const attributes =
   'url type is-expand color font-size font-weight line-height main-align cross-align main-size ver-direct all-radius align p-top p-bottom p-start p-end m-top m-bottom m-start m-end'.split(

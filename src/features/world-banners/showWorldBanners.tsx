@@ -16,7 +16,7 @@ import { showBanner } from '#ui/overlay/banner';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { createTapGuard } from '#ui/press';
+import { createTapGuard } from '#ui/press/press';
 import { bannerParts } from './bannerParts';
 import { createWorldBanners, isOfGame, kindIdOf, type WorldBanner } from './worldBanners';
 import './worldBanners.css';

@@ -1,4 +1,4 @@
-import { parseColour } from '../parseColour';
+import { parseColour } from '#ui/tell/parseColour';
 import { fetchBytes, type OpenPlayer, restingPart } from './player';
 import { drawSlot, type Slots, type TextStyle } from './slots';
 

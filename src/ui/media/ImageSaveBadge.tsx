@@ -1,5 +1,5 @@
 import { lookupMessage } from '#l10n';
-import { LoadingMark } from '../LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 
 /** Says over a picture that it is being saved, and then that it is. */
 export const ImageSaveBadge = ({ isSaved }: { isSaved: boolean }) => (

@@ -2,7 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
 import { twoDigits } from '#core/clock';
 import { lookupMessage } from '#l10n';
-import { useLongPress } from '../longPress';
+import { useLongPress } from '#ui/press/longPress';
 import { Picture } from '../pictures/Picture';
 import { acceptedTypes, isVideo, type MediaPicker, type MediaRefusal, refusalText } from './mediaPicker';
 import { viewFile } from './viewFile';

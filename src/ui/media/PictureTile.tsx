@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
-import { LoadingMark } from '../LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 import { Picture } from '../pictures/Picture';
 import { isVideo } from './mediaPicker';
 

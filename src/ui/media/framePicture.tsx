@@ -4,8 +4,8 @@ import { useEffect, useRef } from 'preact/hooks';
 import { logError } from '#core/log';
 import { type OpenPage, openOverlay } from '#core/pages/stack';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '../CapsuleButton';
-import { CompactIconButton } from '../CompactIconButton';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { showLocalizedToast } from '../overlay/toast';
 import { Picture } from '../pictures/Picture';
 

@@ -5,7 +5,7 @@ import { logError } from '#core/log';
 import { type OpenPage, openOverlay } from '#core/pages/stack';
 import type { Scope } from '#core/scope';
 import { lookupMessage } from '#l10n';
-import { LoadingMark } from '../LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 import { showActionSheet } from '../overlay';
 import { Picture } from '../pictures/Picture';
 import { savePicture } from './savePicture';

@@ -5,10 +5,10 @@ import { clockText } from '#core/clock';
 import { type OpenPage, openOverlay } from '#core/pages/stack';
 import { lookupMessage } from '#l10n';
 import { isOnline } from '#platform/connection/network';
-import { CompactIconButton } from '../CompactIconButton';
-import { LoadingMark } from '../LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { Slider } from '#ui/press/Slider';
 import { Picture } from '../pictures/Picture';
-import { Slider } from '../Slider';
 import { isVideoHeard } from './heardVideo';
 import { turnWholeScreen } from './wholeScreen';
 

@@ -2,7 +2,7 @@ import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
 import { askForFiles } from '#platform/askForFiles';
 import { showSheet, showToast } from '#ui/overlay';
-import { CapsuleButton } from '../CapsuleButton';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { MediaPickerGrid } from './MediaPickerGrid';
 import { acceptedTypes, createMediaPicker, type MediaPicker, type MediaRules, refusalText } from './mediaPicker';
 

@@ -1,5 +1,5 @@
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '../CapsuleButton';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { isVideo } from './mediaPicker';
 import { openPictureViewer } from './openPictureViewer';
 import { openVideoViewer } from './openVideoViewer';

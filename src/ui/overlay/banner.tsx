@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals';
 import type { VNode } from 'preact';
-import { SafePart } from '../SafePart';
+import { SafePart } from '#ui/lists/SafePart';
 
 type Draw = () => VNode;
 const shown = signal<readonly Draw[]>([]);

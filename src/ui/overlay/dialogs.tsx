@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { type OpenPage, openOverlay, type PageLook } from '#core/pages/stack';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '../CapsuleButton';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { Scrim } from './Scrim';
 
 export interface DialogOptions {

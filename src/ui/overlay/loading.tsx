@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals';
-import { LoadingMark } from '../LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 
 const LONGEST_MS = 30_000;
 

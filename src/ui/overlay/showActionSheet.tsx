@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '../CapsuleButton';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { showSheet } from './showSheet';
 
 export interface SheetAction {

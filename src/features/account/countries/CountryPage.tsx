@@ -3,9 +3,9 @@ import { useEffect } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { NamedCountry } from '#l10n/countries';
-import { SearchField } from '#ui/SearchField';
-import { EmptyStateView } from '#ui/StatePlaceholder';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
+import { SearchField } from '#ui/write/SearchField';
 import { changeCountry, confirmCountryChange } from './changeCountry';
 import { countries, countryMatches, dialCode, refreshCountries } from './countries';
 

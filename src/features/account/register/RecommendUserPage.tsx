@@ -6,9 +6,9 @@ import { WornMedals } from '#features/people/WornMedals';
 import { GameTiles } from '#features/profile/gameCards/GameTiles';
 import { lookupMessage } from '#l10n';
 import type { RecommendUser } from '#proto/friendship/recommendations_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { ThemedTopBar, TopBarAction } from '#ui/pages/ThemedTopBar';
 import { Picture } from '#ui/pictures/Picture';
-import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { createRecommendations } from './recommendations';
 
 /** Proposes some people who are about to a new person. */

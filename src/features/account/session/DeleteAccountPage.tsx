@@ -2,10 +2,10 @@ import { useState } from 'preact/hooks';
 import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { lookupMessage, requestErrorText } from '#l10n';
 import { Auth } from '#proto/auth/auth_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showToast, showTwoButtonDialog } from '#ui/overlay';
-import { useSecondsLeft } from '#ui/secondsLeft';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { logout } from './login';
 
 /** So long one has to read what goes with the account. */

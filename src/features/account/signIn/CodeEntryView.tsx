@@ -1,6 +1,6 @@
 import { lookupMessage } from '#l10n';
-import { BubbleBox } from '#ui/BubbleBox';
-import { CodeInput } from '#ui/CodeInput';
+import { BubbleBox } from '#ui/tell/BubbleBox';
+import { CodeInput } from '#ui/write/CodeInput';
 import type { CodeEntry } from './codeEntry';
 
 /** The boxes for the digits, the offer to paste a copied code, and the way to another one. */

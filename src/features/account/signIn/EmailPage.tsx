@@ -1,7 +1,7 @@
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { TextField } from '#ui/TextField';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TextField } from '#ui/write/TextField';
 import { countryFor } from '../countries/countries';
 import { loginSession } from './loginSession';
 import { OutsideAccountRow } from './OutsideAccountRow';

@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { TextField } from '#ui/TextField';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TextField } from '#ui/write/TextField';
 import { SignInFrame } from './SignInFrame';
 import { submitInvitationCode } from './signIn';
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { isOffered, loadOutsideAccounts, signInWithOutsideAccount } from './outsideAccounts';
 
 const buttons = [

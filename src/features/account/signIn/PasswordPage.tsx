@@ -1,8 +1,8 @@
 import { useSignal } from '@preact/signals';
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { TextField } from '#ui/TextField';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TextField } from '#ui/write/TextField';
 import { SignInFrame } from './SignInFrame';
 import { CodePurpose, longestPassword, PasswordPurpose, shortestPassword, signInWithCodeInstead, submitPassword } from './signIn';
 

@@ -4,7 +4,7 @@ import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { NamedCountry } from '#l10n/countries';
 import type { Country } from '#proto/core/country_pb';
-import { TextField } from '#ui/TextField';
+import { TextField } from '#ui/write/TextField';
 import { chooseCountry, dialCode, keepCountry, refreshCountries } from '../countries/countries';
 import { loadPhoneRules } from './phoneNumber';
 

@@ -1,6 +1,6 @@
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { countryFor } from '../countries/countries';
 import { loginSession } from './loginSession';
 import { OutsideAccountRow } from './OutsideAccountRow';

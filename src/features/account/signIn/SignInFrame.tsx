@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 
 interface SignInFrameProps {
   title: string;

@@ -5,9 +5,9 @@ import { openPage, type PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { whenIdle } from '#platform/idle';
 import type { OutsidePlatform } from '#platform/outsideAccounts';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TapGuard } from '#ui/press/TapGuard';
 import { AgreementLine } from './AgreementLine';
 
 type OutsideAccounts = typeof import('./outsideAccounts');
@@ -140,7 +140,7 @@ function SmallEntry({ label, name, tip, onPress, children }: EntryProps & { labe
     if (!tip || !place.current) return undefined;
     const anchor = place.current;
     let close: (() => void) | undefined;
-    void import('#ui/anchoredPopup').then(({ showAnchoredPopup }) => {
+    void import('#ui/tell/anchoredPopup').then(({ showAnchoredPopup }) => {
       close = showAnchoredPopup(anchor, lookupMessage('login_click_here'), { distance: 10, class: 'bg-deep text-white text-xs' });
     });
     return () => close?.();

@@ -5,7 +5,7 @@ import { readCountries } from '#l10n/countries';
 import { hashPassword } from '#server/account/passwords';
 import { signedInPerson } from '#server/testing';
 import { connectToService } from '#testing';
-import { readCode } from '#ui/CodeInput';
+import { readCode } from '#ui/write/CodeInput';
 import { countryMatches } from '../countries/countries';
 import { cutText } from '../register/signUp';
 import { codeInMessage } from './codeEntry';

@@ -5,12 +5,12 @@ import { openGame } from '#features/people/openGame';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { latinDigits } from '#l10n/digits';
 import { type Section, type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
-import { Chip } from '#ui/chips';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
 import { showToast } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TextField } from '#ui/TextField';
+import { Chip } from '#ui/press/chips';
+import { TextField } from '#ui/write/TextField';
 import { isTagDisabled, replaceSection, toggleTag } from './selection';
 import { checkTextInput } from './validity';
 

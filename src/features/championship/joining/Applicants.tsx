@@ -7,11 +7,11 @@ import { RankBadge } from '#features/profile/gameCards/RankBadge';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import type { JoinTeamApply } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { LoadingMark } from '#ui/LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { answerApplication } from './applications';
 
 const DECIDED_MS = 1000;

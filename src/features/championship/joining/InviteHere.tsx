@@ -5,10 +5,10 @@ import { shareWith } from '#features/share';
 import { lookupMessage } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { TeamStatus } from '#proto/champion/team_pb';
+import { useFetched } from '#ui/lists/useFetched';
 import { showLocalizedToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
-import { useFetched } from '#ui/useFetched';
+import { TapGuard } from '#ui/press/TapGuard';
 import { GameTime } from '../GameTime';
 import { invitationCard } from './invitation';
 

@@ -1,10 +1,10 @@
 import { pushRouteLink } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { GameMode, GameModeUnlockTask } from '#proto/champion/game_mode_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 /** Tells what one has to do before one can play in a mode. */
 export function showModeLocked({ desc, unlockStatus }: GameMode): Promise<void> {

@@ -4,9 +4,9 @@ import { openPage } from '#core/pages';
 import { correctedNow, onThisClock } from '#core/serverClock';
 import { lookupMessage } from '#l10n';
 import type { GameRegisterInfo } from '#proto/champion/seasons_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { Picture } from '#ui/pictures/Picture';
-import { useSecondsLeft } from '#ui/secondsLeft';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import type { Championship } from '../championship';
 import { GameTime } from '../GameTime';
 

@@ -1,9 +1,9 @@
 import { lookupMessage } from '#l10n';
 import { Animation } from '#ui/animation/Animation';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 const faces = [0, 1, 2] as const;
 

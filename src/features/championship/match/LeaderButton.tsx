@@ -1,6 +1,6 @@
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import type { Championship } from '../championship';
 import type { OwnGame } from '../ownGame';
 import { ReadyButton } from './ReadyButton';

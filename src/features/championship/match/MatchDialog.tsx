@@ -1,8 +1,8 @@
 import { lookupMessage } from '#l10n';
 import type { TeamInfo } from '#proto/champion/team_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { Player } from '../Player';
 
 /** Shows both teams when they have found each other, and what to do now. */

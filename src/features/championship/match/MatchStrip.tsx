@@ -11,7 +11,7 @@ import { lookupMessage } from '#l10n';
 import { TeamGameStatus as State } from '#proto/champion/enums_pb';
 import type { UserTeamInfo } from '#proto/champion/team_pb';
 import { Picture } from '#ui/pictures/Picture';
-import { useSecondsLeft } from '#ui/secondsLeft';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { type Championship, createChampionship } from '../championship';
 import { dayTimeText } from '../GameTime';
 import { showGuide } from '../guide';

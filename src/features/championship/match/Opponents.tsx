@@ -8,11 +8,11 @@ import { lookupMessage } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { TeamGameStatus as State } from '#proto/champion/enums_pb';
 import { TeamRole, type UserTeamInfo } from '#proto/champion/team_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { copyToClipboard } from '#ui/copyToClipboard';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { showValueEditSheet } from '#ui/ValueEditSheet';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { copyToClipboard } from '#ui/tell/copyToClipboard';
+import { showValueEditSheet } from '#ui/write/ValueEditSheet';
 
 const LONGEST_ID = 15;
 

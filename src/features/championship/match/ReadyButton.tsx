@@ -1,9 +1,9 @@
 import { clockText } from '#core/clock';
 import { onThisClock } from '#core/serverClock';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast } from '#ui/overlay';
-import { useSecondsLeft } from '#ui/secondsLeft';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 
 /** Opens two minutes before the game, and says until then how long that is. */
 export function ReadyButton({ opensAt, onReady }: { opensAt: number; onReady: () => unknown }) {

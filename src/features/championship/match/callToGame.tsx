@@ -22,11 +22,11 @@ import {
   type TeamNotFullRemind,
   UserTeamDismissType,
 } from '#proto/champion/pushes_pb';
-import { BannerCard } from '#ui/BannerCard';
 import { runWithLoading, showInTurn, showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 import { showBanner } from '#ui/overlay/banner';
 import { Picture } from '#ui/pictures/Picture';
-import { useSecondsLeft } from '#ui/secondsLeft';
+import { BannerCard } from '#ui/tell/BannerCard';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { dayTimeText } from '../GameTime';
 
 const SHOWN_MS = 10_000;

@@ -11,13 +11,13 @@ import { RankBadge } from '#features/profile/gameCards/RankBadge';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
 import type { Rank, SeasonRankRewardV2, SeasonRankV3, UserSeasonRankInfo } from '#proto/champion/ranks_pb';
-import { BadgeTabBar } from '#ui/BadgeTabBar';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
+import { BadgeTabBar } from '#ui/pages/BadgeTabBar';
+import { createTabController } from '#ui/pages/tabs';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
-import { EmptyStateView } from '#ui/StatePlaceholder';
-import { TapGuard } from '#ui/TapGuard';
-import { createTabController } from '#ui/tabs';
+import { TapGuard } from '#ui/press/TapGuard';
 
 const HOUR_MS = 3_600_000;
 const ON_PODIUM = 3;

@@ -6,11 +6,11 @@ import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { ChampionService } from '#proto/champion/champion_pb';
 import type { MyRewardItem } from '#proto/champion/matches_pb';
-import { PullRefreshList } from '#ui/PullRefreshList';
-import { createPagedList } from '#ui/pagedList';
+import { PullRefreshList } from '#ui/lists/PullRefreshList';
+import { createPagedList } from '#ui/lists/pagedList';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { EmptyStateView } from '#ui/StatePlaceholder';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
 import { dayTimeText } from '../GameTime';
 
 /** What the person has won with their teams. */

@@ -7,11 +7,11 @@ import { ChampionService } from '#proto/champion/champion_pb';
 import { TeamGameResult as Result } from '#proto/champion/enums_pb';
 import type { GetUserLastGameRecordResp } from '#proto/champion/matches_pb';
 import type { RewardItem } from '#proto/champion/team_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog, showInTurn } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 const GREETED = 'championship_victory_game_id';
 type Choice = 'next' | 'quit';

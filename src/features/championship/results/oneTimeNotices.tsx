@@ -6,10 +6,10 @@ import { createNewMark } from '#core/store/newMark';
 import { lookupMessage } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
 import type { GameMode } from '#proto/champion/game_mode_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog, showInTurn } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 interface News {
   /** Under what the device keeps that they have read it */

@@ -3,9 +3,9 @@ import { openPage } from '#core/pages';
 import type { NewMark } from '#core/store/newMark';
 import { lookupMessage } from '#l10n';
 import type { BBPointShareGuide } from '#proto/champion/notices_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog, showInTurn } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 /** Congratulates somebody once on crystals that they have won, and helps them to tell others. */
 export async function showPrize(mark: NewMark, prize: BBPointShareGuide, when: () => boolean): Promise<void> {

@@ -3,9 +3,9 @@ import { explainConfidants } from '#features/contacts/closeFriends/explainConfid
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { CloseFriend } from '#proto/closefriend/closefriend_pb';
 import { CloseFriendInvitationMessageInvitationStatus as Status } from '#proto/messenger/invitations_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import type { CardProps } from './card';
 
 interface State {

@@ -4,11 +4,11 @@ import { answerInvitation, askToPlay, endOf, isQuestion, isWaiting } from '#feat
 import { enterInvited } from '#features/room/enterInvited';
 import { lookupMessage } from '#l10n';
 import { GameInviteMessageStatus as Status } from '#proto/messenger/invitations_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { useSecondsLeft } from '#ui/secondsLeft';
-import { TapGuard } from '#ui/TapGuard';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TapGuard } from '#ui/press/TapGuard';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { peerOfSession } from '../store/session';
 import type { CardProps } from './card';
 import { TeamRooms } from './TeamRooms';

@@ -4,7 +4,7 @@ import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { joinGroup } from '#features/groups/joining/joinGroup';
 import { lookupMessage } from '#l10n';
 import { InviteSource, JoinStatus } from '#proto/group/enums_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { groupPeer, sessionIdOf } from '../store/session';
 import type { CardProps } from './card';
 

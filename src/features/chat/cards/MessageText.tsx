@@ -1,7 +1,7 @@
 import { type Mention, parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
 import { LinkedText } from '#features/web/LinkedText';
-import { HighlightText } from '#ui/HighlightText';
+import { HighlightText } from '#ui/tell/HighlightText';
 import { ALL_MEMBERS_ID } from '../store/mentions';
 import { followTeamLink } from './followTeamLink';
 

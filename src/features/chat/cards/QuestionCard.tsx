@@ -7,7 +7,7 @@ import type { Option, Question } from '#proto/messenger/basic_contents_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import type { ChatMessage } from '../store/message';
 import type { CardProps } from './card';
 

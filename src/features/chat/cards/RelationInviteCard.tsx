@@ -3,7 +3,7 @@ import { RelationShipType } from '#proto/friendship/relations_pb';
 import { showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { openInvitation } from '../relationInvitation';
 import { relationName } from '../relations';
 import type { CardProps } from './card';

@@ -6,7 +6,7 @@ import { type ChannelShareMessage, FragType } from '#proto/messenger/shares_pb';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { isGroupMessage } from '../store/message';
 import type { CardProps } from './card';
 import { SharedSeats } from './SharedSeats';

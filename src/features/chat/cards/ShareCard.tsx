@@ -2,7 +2,7 @@ import type { CommonShareMessage } from '#proto/messenger/shares_pb';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import type { CardProps } from './card';
 import { openLink } from './MessageText';
 

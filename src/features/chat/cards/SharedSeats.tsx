@@ -1,8 +1,8 @@
 import { unaryCall } from '#core/rpc';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { useFetched } from '#ui/lists/useFetched';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
-import { useFetched } from '#ui/useFetched';
 
 const SHOWN = 5;
 const FRESH_MS = 60_000;

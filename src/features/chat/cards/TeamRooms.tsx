@@ -9,8 +9,8 @@ import { lookupMessage } from '#l10n';
 import type { GameInviteMessage } from '#proto/messenger/invitations_pb';
 import { type TopicChannelItem, TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { useFetched } from '#ui/useFetched';
+import { useFetched } from '#ui/lists/useFetched';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 const OTHERS = 4;
 const FRESH_MS = 60_000;

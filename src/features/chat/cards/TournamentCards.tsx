@@ -13,13 +13,13 @@ import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { ApplyStatus } from '#proto/messenger/champion_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { copyToClipboard } from '#ui/copyToClipboard';
 import { MarkupView } from '#ui/markup/MarkupView';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { copyToClipboard } from '#ui/tell/copyToClipboard';
 import type { CardProps } from './card';
 
 function timeText(time: Timestamp | undefined): string {

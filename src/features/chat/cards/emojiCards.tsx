@@ -1,10 +1,10 @@
 import { lookupMessage } from '#l10n';
 import { Emoji } from '#proto/messenger/basic_contents_pb';
 import { Animation } from '#ui/animation/Animation';
-import { GameThrow } from '#ui/GameThrow';
 import { showAppDialog } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
+import { GameThrow } from '#ui/tell/GameThrow';
 import { openPictures } from '../media/openPictures';
 import { facesOf } from '../stickers/stickers';
 import type { ChatMessage } from '../store/message';

@@ -16,10 +16,10 @@ import {
   type GroupSystemMessage,
   OfficialChatMessageOfficialType as Official,
 } from '#proto/messenger/notices_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { MarkupView } from '#ui/markup/MarkupView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { peerOfSession } from '../store/session';
 import type { CardProps } from './card';
 import { openLink } from './MessageText';

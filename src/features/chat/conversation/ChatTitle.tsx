@@ -13,10 +13,10 @@ import { intimacyWith } from '#features/people/standing';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { RelationShipType } from '#proto/friendship/relations_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { inviteToRelation } from '../relations';
 
 interface ChatTitleProps {

@@ -2,7 +2,7 @@ import { useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { nameWhere } from '#core/tracking/track';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { titleOf } from '../list/chatList';
 import { NoticePrompt } from '../notices/NoticePrompt';
 import { getChatInfo } from '../store/chats';

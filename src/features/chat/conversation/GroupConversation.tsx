@@ -15,7 +15,7 @@ import { tellAboutFamily } from '#features/groups/tellAboutFamily';
 import { tellAboutVideos } from '#features/groups/tellAboutVideos';
 import { GroupSourceType } from '#proto/group/enums_pb';
 import { showInTurn } from '#ui/overlay';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { ChatInput } from '../input/ChatInput';
 import { previewGroupMessages } from '../syncing/groupPreview';
 import { ChatTitle } from './ChatTitle';

@@ -7,7 +7,7 @@ import { formatIgnoringPound } from '#l10n/serverText';
 import type { GroupTopicItem } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { sendText } from '../sending/sendText';
 import type { Conversation } from './conversation';
 

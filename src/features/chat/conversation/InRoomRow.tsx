@@ -4,7 +4,7 @@ import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 
 /** Where people come from, for the statistics */
 const FROM_CHAT = 45;

@@ -5,9 +5,9 @@ import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import { Feeds, GetFeedsRespSchema } from '#proto/ugc/feeds/feeds_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
+import { useLastAnswer } from '#ui/lists/useLastAnswer';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { useLastAnswer } from '#ui/useLastAnswer';
 
 /** Stands over the first message of a conversation: what the other has posted lately, to talk about. */
 export function LatestPost({ uid }: { uid: bigint }) {

@@ -7,7 +7,7 @@ import { openGameCard } from '#features/profile/gameCards/openGameCard';
 import { PlayerFacts } from '#features/profile/gameCards/PlayerFacts';
 import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { usePeerProfile } from './peerProfile';
 
 const MOST_FACTS = 5;

@@ -4,7 +4,7 @@ import { contactOf } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { sendText } from '../sending/sendText';
 import { kinds } from '../store/kinds';
 import { isMine } from '../store/message';

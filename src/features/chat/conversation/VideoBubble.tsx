@@ -6,11 +6,11 @@ import { startCall } from '#features/calls/calling';
 import { currentCall } from '#features/calls/currentCall';
 import { lookupMessage } from '#l10n';
 import { OvoRecommend } from '#proto/messenger/ovorecommend/ovorecommend_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
+import { useFetched } from '#ui/lists/useFetched';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
-import { useFetched } from '#ui/useFetched';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 /** Floats over a conversation while both are here, and offers to see each other. Closed, it stays away until tomorrow. */
 export default function VideoBubble({ uid }: { uid: bigint }) {

@@ -1,6 +1,6 @@
 import { unaryCall } from '#core/rpc';
 import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
-import { useFetched } from '#ui/useFetched';
+import { useFetched } from '#ui/lists/useFetched';
 
 const FRESH_MS = 10_000;
 

@@ -2,10 +2,10 @@ import { useSignal } from '@preact/signals';
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { SayHiContentConfig } from '#proto/messenger/say_hi_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { SwitchRow } from '#ui/lists/rows';
 import { showAppDialog, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { SwitchRow } from '#ui/rows';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { fetchGreetings, greetingEntrance, greetingText, isVoice, setAutoGreeting } from './greetings';
 
 /** Lets a greeting go out to every newcomer by itself. */

@@ -6,9 +6,9 @@ import { currentLanguage, lookupMessage } from '#l10n';
 import { countryName } from '#l10n/countries';
 import { Gender } from '#proto/core/enums_pb';
 import type { SayHiContentConfig, SayHiMessageDetail } from '#proto/messenger/say_hi_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { offerToWriteGreeting } from './AutoGreetingRow';
 import { answerNewcomer, greetingText, isVoice } from './greetings';
 

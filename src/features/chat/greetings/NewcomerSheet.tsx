@@ -7,13 +7,13 @@ import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import type { SayHiNewerDetail } from '#proto/messenger/say_hi_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { UserLevelTag } from '#ui/levelTags';
+import { PullRefreshList } from '#ui/lists/PullRefreshList';
+import { createPagedList } from '#ui/lists/pagedList';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showSheet } from '#ui/overlay';
-import { PullRefreshList } from '#ui/PullRefreshList';
-import { createPagedList } from '#ui/pagedList';
 import { Picture } from '#ui/pictures/Picture';
-import { EmptyStateView } from '#ui/StatePlaceholder';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { UserLevelTag } from '#ui/tell/levelTags';
 import { openChatsInRoom } from '../openChat';
 import { sessionIdOf, userPeer } from '../store/session';
 

@@ -15,8 +15,8 @@ import {
   type SayHiMessageDetail,
   SayHiMessagePushSchema,
 } from '#proto/messenger/say_hi_pb';
-import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { showInTurn } from '#ui/overlay';
+import { showAnchoredPopup } from '#ui/tell/anchoredPopup';
 
 const entrance = signal<GetSayHiEnterInfoResp | undefined>(undefined);
 /** Which newcomers wait to be greeted, and whether a greeting goes out by itself */

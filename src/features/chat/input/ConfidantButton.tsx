@@ -4,10 +4,10 @@ import { createNewMark } from '#core/store/newMark';
 import { isNewcomer } from '#features/contacts/newcomers';
 import { lookupMessage } from '#l10n';
 import { CloseFriend } from '#proto/closefriend/closefriend_pb';
-import { RedDot } from '#ui/badges';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { RedDot } from '#ui/tell/badges';
 
 const mark = createNewMark('CloseBoxIMCloseKey', { ofDevice: true });
 

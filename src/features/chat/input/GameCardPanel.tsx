@@ -5,7 +5,7 @@ import { GameCardView } from '#features/profile/gameCards/GameCardView';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { sendMessage } from '../sending/sending';
 import type { ChatPeer } from '../store/session';
 

@@ -8,10 +8,10 @@ import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
 import { TabSetType } from '#proto/topic_channel/tabs_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { LoadingView, NetworkErrorView } from '#ui/lists/StatePlaceholder';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
-import { useSecondsLeft } from '#ui/secondsLeft';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { type ChatPeer, sessionIdOf } from '../store/session';
 
 const ofGames: readonly TabSetType[] = [TabSetType.TabSetType_MINI_GAME, TabSetType.TabSetType_TEAM_GAME];

@@ -1,5 +1,5 @@
-import { RedDot } from '#ui/badges';
 import { Picture } from '#ui/pictures/Picture';
+import { RedDot } from '#ui/tell/badges';
 import type { Tool } from './tools';
 
 const TAP_PAUSE_MS = 600;

@@ -1,7 +1,7 @@
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { ProgressRing } from '#ui/ProgressRing';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { ProgressRing } from '#ui/tell/ProgressRing';
 import type { VoiceRecorder } from './voiceRecorder';
 
 /** Silence lies below it. */

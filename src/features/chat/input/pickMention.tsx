@@ -5,13 +5,13 @@ import type { GroupModel } from '#features/groups/group';
 import { createMemberSearch } from '#features/groups/members/memberSearch';
 import { lookupMessage } from '#l10n';
 import type { GroupMember } from '#proto/group/group_info_pb';
+import { PullRefreshList } from '#ui/lists/PullRefreshList';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showSheet } from '#ui/overlay';
-import { PullRefreshList } from '#ui/PullRefreshList';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { SearchField } from '#ui/SearchField';
-import { EmptyStateView } from '#ui/StatePlaceholder';
+import { SearchField } from '#ui/write/SearchField';
 import { ALL_MEMBERS_ID } from '../store/mentions';
 
 export interface Mentioned {

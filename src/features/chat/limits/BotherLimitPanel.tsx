@@ -1,8 +1,8 @@
 import { openPage } from '#core/pages';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { LimitReason } from '#proto/friendship/botherlimit/botherlimit_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { LimitPanel } from './LimitPanel';
 
 const reasons: { readonly [Reason in LimitReason]?: readonly [title: PlainMessageKey, text: PlainMessageKey] } = {

@@ -3,8 +3,8 @@ import { PlaymateStrip } from '#features/companions/PlaymateStrip';
 import { contactOf } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import type { ChatLimit } from './chatLimit';
 import { LimitPanel } from './LimitPanel';
 

@@ -5,9 +5,9 @@ import { currentUserId } from '#core/session';
 import { isCompanion } from '#features/companions/quickOrder/openOrders';
 import { hasNewcomers, lookForNewcomers } from '#features/contacts/closeFriends/newcomerNews';
 import { lookupMessage } from '#l10n';
-import { RedDot } from '#ui/badges';
+import { useFetched } from '#ui/lists/useFetched';
 import { Picture } from '#ui/pictures/Picture';
-import { useFetched } from '#ui/useFetched';
+import { RedDot } from '#ui/tell/badges';
 
 const entrances = [
   { title: 'close_friend_im_tab_1_title', text: 'close_friend_im_tab_1_content', source: 'newcomer' },

@@ -3,13 +3,13 @@ import { openPage } from '#core/pages';
 import { followUser } from '#features/contacts';
 import { offeredFollowers } from '#features/contacts/newFollowers';
 import { lookupMessage } from '#l10n';
-import { AvatarCountRow } from '#ui/AvatarCountRow';
-import { CountBadge } from '#ui/badges';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { AvatarCountRow } from '#ui/tell/AvatarCountRow';
+import { CountBadge } from '#ui/tell/badges';
 import { chatTimeText } from '../conversation/messageTime';
 import { greetingEntrance } from '../greetings/greetings';
 

@@ -1,11 +1,11 @@
 import { useRef, useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { PullRefreshList } from '#ui/PullRefreshList';
+import { PullRefreshList } from '#ui/lists/PullRefreshList';
+import { StatePlaceholder } from '#ui/lists/StatePlaceholder';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { StatePlaceholder } from '#ui/StatePlaceholder';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
 import type { ChatMessage } from '../store/message';
 import { refreshAddresses } from './freshAddresses';
 import { createGroupPhotos } from './groupPhotos';

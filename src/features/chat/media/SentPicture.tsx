@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'preact/hooks';
 import { isOnline } from '#core/rpc';
-import { LoadingMark } from '#ui/LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 import { Picture } from '#ui/pictures/Picture';
 import type { ChatMessage } from '../store/message';
 import { useFileAddress } from './files';

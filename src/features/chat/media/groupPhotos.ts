@@ -2,7 +2,7 @@ import { computed } from '@preact/signals';
 import { twoDigits } from '#core/clock';
 import { subscribeEvent } from '#core/events';
 import type { Scope } from '#core/scope';
-import { createPagedList, type ShownList } from '#ui/pagedList';
+import { createPagedList, type ShownList } from '#ui/lists/pagedList';
 import { type ChatMessage, MessageStatus } from '../store/message';
 import { loadOfKind, messagesChanged } from '../store/messageStore';
 import { groupPeer, sessionIdOf } from '../store/session';

@@ -1,4 +1,4 @@
-import { BannerCard } from '#ui/BannerCard';
+import { BannerCard } from '#ui/tell/BannerCard';
 import { ChatFace } from '../list/ChatFace';
 import { ChatPreview } from '../list/ChatPreview';
 import { titleOf } from '../list/chatList';

@@ -4,9 +4,9 @@ import { overChats } from '#features/notices/offerNotices';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { askPermission } from '#platform/permissions';
 import { mayAskForNotices } from '#platform/systemNotice';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 interface Place {
   howOften: HowOften;

@@ -5,11 +5,11 @@ import { followKeyword } from '#core/followKeyword';
 import { openPage, type PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { Chip } from '#ui/chips';
+import { EmptyStateView, LoadingView } from '#ui/lists/StatePlaceholder';
 import { Picture } from '#ui/pictures/Picture';
-import { SearchBar } from '#ui/SearchBar';
-import { EmptyStateView, LoadingView } from '#ui/StatePlaceholder';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { Chip } from '#ui/press/chips';
+import { SearchBar } from '#ui/write/SearchBar';
 import { findChatRecords, findChats, forgetSearches, rememberSearch, searchHistory } from './chatSearch';
 import { ChatHit, RecordHit } from './hits';
 

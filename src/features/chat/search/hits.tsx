@@ -6,7 +6,7 @@ import { groups } from '#features/groups';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { HighlightText } from '#ui/HighlightText';
+import { HighlightText } from '#ui/tell/HighlightText';
 import { chatTimeText } from '../conversation/messageTime';
 import { titleOf } from '../list/chatList';
 import { type ChatInfo, getChatInfo } from '../store/chats';

@@ -8,10 +8,10 @@ import {
   type GetAnchorWorkerChatDetailReply,
   AnchorWorkerTaskStatus as Status,
 } from '#proto/vemo/hostmanager/hostmanager_pb';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
 import { showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { useSecondsLeft } from '#ui/secondsLeft';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 
 const HOUR = 3600;
 

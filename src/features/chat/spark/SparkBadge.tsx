@@ -6,9 +6,9 @@ import type { Scope } from '#core/scope';
 import { lookupMessage } from '#l10n';
 import { CoinUpdateEventSchema } from '#proto/pay/pay_pb';
 import { AnchorWorkerApi, type GetAnchorWorkerChatPedantReply } from '#proto/vemo/hostmanager/hostmanager_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { openMission } from './MissionSheet';
 
 /** 999, 1.9K, 12K: cut, so that no goal seems reached before it is */

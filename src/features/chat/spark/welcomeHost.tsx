@@ -1,10 +1,10 @@
 import type { HowOften } from '#core/store/howOften';
 import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog, showInTurn } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 const once: HowOften = { key: 'spark_mission_welcome', inAll: 1 };
 

@@ -9,8 +9,8 @@ import { App } from '#proto/app/app_pb';
 import { ConfigType } from '#proto/app/configuration_pb';
 import { ResType } from '#proto/core/enums_pb';
 import { type Sticker, StickerSchema } from '#proto/emoji/emoji_pb';
-import { createPagedList, type ShownList } from '#ui/pagedList';
-import { type Band, staggered } from '#ui/staggered';
+import { createPagedList, type ShownList } from '#ui/lists/pagedList';
+import { type Band, staggered } from '#ui/lists/staggered';
 
 const PAGE = 25;
 const GIPHY = 'https://api.giphy.com/v1';

@@ -1,12 +1,12 @@
 import { signal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
 import type { Sticker } from '#proto/emoji/emoji_pb';
+import { PullRefreshList } from '#ui/lists/PullRefreshList';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showSheet } from '#ui/overlay';
-import { PullRefreshList } from '#ui/PullRefreshList';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { SearchField } from '#ui/SearchField';
-import { EmptyStateView } from '#ui/StatePlaceholder';
+import { SearchField } from '#ui/write/SearchField';
 import { createGifSearch } from './gifs';
 
 interface Gif {

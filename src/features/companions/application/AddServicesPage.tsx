@@ -8,10 +8,10 @@ import { recordOfCard } from '#features/profile/gameCards/gameCard';
 import { myGameCard } from '#features/profile/strength/strengthCheck';
 import { lookupMessage } from '#l10n';
 import { GameAccompany, RankLimitType } from '#proto/game_accompany/game_accompany_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { SkillPicture } from '../skills/skillFacts';
 import { createCompanionStatus, isHired, isUnderReview } from './status';
 

@@ -3,7 +3,7 @@ import { lookupMessage } from '#l10n';
 import { latinDigits } from '#l10n/digits';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
-import { showValueEditSheet } from '#ui/ValueEditSheet';
+import { showValueEditSheet } from '#ui/write/ValueEditSheet';
 
 const LONGEST = 40;
 

@@ -1,9 +1,9 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { Chip } from '#ui/chips';
 import { showRequestError, showSheet } from '#ui/overlay';
-import { Wheel } from '#ui/Wheel';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { Chip } from '#ui/press/chips';
+import { Wheel } from '#ui/write/Wheel';
 import { dayName, type Hours, hoursText, timeText } from './hours';
 
 const EVERY_DAY = [0, 1, 2, 3, 4, 5, 6];

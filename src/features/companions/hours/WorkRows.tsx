@@ -6,8 +6,8 @@ import { lookupMessage } from '#l10n';
 import { TakeOrderType } from '#proto/game_accompany/enums_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { TimeTag } from '#proto/game_accompany/skills_pb';
+import { SectionList, SettingRow, SwitchRow } from '#ui/lists/rows';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
-import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
 import { openHoursSheet } from './HoursSheet';
 import { hoursIn, hoursText, timeTagFor } from './hours';
 

@@ -1,10 +1,10 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
 import { type Coupon, CouponStatus } from '#proto/gameaccompany/coupons_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { EmptyStateView } from '#ui/StatePlaceholder';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { DaysLeft } from './DiscountBar';
 import { isUsable, type Ordering } from './ordering';
 

@@ -4,11 +4,11 @@ import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { type Coupon, CouponStatus } from '#proto/gameaccompany/coupons_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { PullRefreshList } from '#ui/PullRefreshList';
-import { createPagedList } from '#ui/pagedList';
-import { EmptyStateView } from '#ui/StatePlaceholder';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { PullRefreshList } from '#ui/lists/PullRefreshList';
+import { createPagedList } from '#ui/lists/pagedList';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { Validity, Worth } from './CouponSheet';
 
 /** What makes somebody's next games with companions cheaper, and for how long. */

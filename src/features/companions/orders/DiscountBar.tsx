@@ -1,7 +1,7 @@
 import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
-import { useSecondsLeft } from '#ui/secondsLeft';
-import { TimeLeft } from '#ui/TimeLeft';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
+import { TimeLeft } from '#ui/tell/TimeLeft';
 
 const DAY = 86_400;
 

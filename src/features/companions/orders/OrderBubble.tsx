@@ -1,8 +1,8 @@
 import { openPages, topPage } from '#core/pages';
 import { isReading, userPeer } from '#features/chat';
 import { lookupMessage } from '#l10n';
-import { CountBadge } from '#ui/badges';
 import { Picture } from '#ui/pictures/Picture';
+import { CountBadge } from '#ui/tell/badges';
 import { NEW_ORDERS, ordersToAccept, showNewOrders } from './NewOrders';
 
 /** At the edge of all pages: orders still wait for their companion. */

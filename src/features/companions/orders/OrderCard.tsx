@@ -1,8 +1,8 @@
 import { openPage } from '#core/pages';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { TapGuard } from '#ui/TapGuard';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TapGuard } from '#ui/press/TapGuard';
 import { Rating } from '../skills/Stars';
 import { promisesWin, SkillPicture, SkillPriceText, WinMark } from '../skills/skillFacts';
 import { type CompanionOrder, isBuyer, isRefundOpen, orderOf } from './order';

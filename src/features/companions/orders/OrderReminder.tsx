@@ -1,7 +1,7 @@
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { useSecondsLeft } from '#ui/secondsLeft';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { RunningQuickOrder } from '../quickOrder/RunningQuickOrder';
 import { type CompanionOrder, isBuyer, orderOf } from './order';
 import { waitingOrderIds } from './waitingOrderIds';

@@ -9,9 +9,9 @@ import { lookupMessage } from '#l10n';
 import { LimitedTopUp } from '#proto/limitedtopup/limitedtopup_pb';
 import { MarkupView } from '#ui/markup/MarkupView';
 import { Picture } from '#ui/pictures/Picture';
-import { useSecondsLeft } from '#ui/secondsLeft';
-import { TapGuard } from '#ui/TapGuard';
-import { TimeLeft } from '#ui/TimeLeft';
+import { TapGuard } from '#ui/press/TapGuard';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
+import { TimeLeft } from '#ui/tell/TimeLeft';
 
 const toWallet = () => openWallet({ from: 'playmate_order' });
 

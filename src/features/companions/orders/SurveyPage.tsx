@@ -1,10 +1,10 @@
 import { useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { runWithLoading, showLocalizedToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { SurveyQuestionCard } from './SurveyQuestionCard';
 import { afterOrder, createSurvey } from './survey';
 

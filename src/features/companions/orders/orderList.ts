@@ -6,7 +6,7 @@ import type { Scope } from '#core/scope';
 import type { PlainMessageKey } from '#l10n';
 import { localTimeZoneName } from '#platform/device';
 import { Order, OrderState, OrderStatusEventSchema } from '#proto/gameaccompany/order_pb';
-import { createPagedList } from '#ui/pagedList';
+import { createPagedList } from '#ui/lists/pagedList';
 import { type CompanionOrder, keepOrder } from './order';
 
 export const filters = {

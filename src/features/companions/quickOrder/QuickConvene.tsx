@@ -8,7 +8,7 @@ import { lookupMessage } from '#l10n';
 import { FlashOrderService } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { RUNNING } from '../orders/waitingOrderIds';
 import { countdownText } from './quickOrder';
 

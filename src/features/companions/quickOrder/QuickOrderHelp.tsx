@@ -1,7 +1,7 @@
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 /** Explains quick orders to customers and to companions. */
 export const QuickOrderHelp = () => (

@@ -6,8 +6,8 @@ import { unaryCall } from '#core/rpc';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { lookupMessage } from '#l10n';
 import { FlashOrderMatchStatus, FlashOrderService } from '#proto/gameaccompany/flashorder/flashorder_pb';
-import { useSecondsLeft } from '#ui/secondsLeft';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { RUNNING } from '../orders/waitingOrderIds';
 
 /** Says at home that companions are still being asked, also after the app was closed. */

@@ -9,7 +9,7 @@ import {
   FlashOrderService,
   type GetFlashOrderRespOrder,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
-import { createPagedList } from '#ui/pagedList';
+import { createPagedList } from '#ui/lists/pagedList';
 
 export type OpenOrder = GetFlashOrderRespOrder;
 

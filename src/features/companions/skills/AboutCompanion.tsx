@@ -8,9 +8,9 @@ import { lookupMessage } from '#l10n';
 import { PlatformContribution, PlatformContributionType } from '#proto/activity/platformcontribution/platformcontribution_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
+import { useFetched } from '#ui/lists/useFetched';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { TapGuard } from '#ui/TapGuard';
-import { useFetched } from '#ui/useFetched';
+import { TapGuard } from '#ui/press/TapGuard';
 import { Amount } from './skillFacts';
 
 /** How the companion plays, by their own card for the game. */

@@ -2,10 +2,10 @@ import { useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { finishRecording } from '#features/chat/input/voiceRecorder';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
 import { runWithLoading, showRequestError } from '#ui/overlay';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { SkillSections } from './SkillSections';
 import { createSkillForm, keepFromLosing } from './skillForm';
 

@@ -3,9 +3,9 @@ import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { TapGuard } from '#ui/TapGuard';
-import { useFetched } from '#ui/useFetched';
+import { useFetched } from '#ui/lists/useFetched';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TapGuard } from '#ui/press/TapGuard';
 import { Rating } from './Stars';
 import { SkillPriceText } from './skillFacts';
 

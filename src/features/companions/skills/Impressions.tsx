@@ -1,9 +1,9 @@
 import { praisesOf } from '#features/people/praises';
 import { lookupMessage } from '#l10n';
-import { LineLimitedWrap } from '#ui/LineLimitedWrap';
+import { LineLimitedWrap } from '#ui/lists/LineLimitedWrap';
 import { showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 
 const LINES = 3;
 const look = 'flex min-h-6 items-center gap-1 rounded-full bg-surface px-2.5 py-0.5 text-gold text-xs';

@@ -2,10 +2,10 @@ import { useEffect, useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { finishRecording } from '#features/chat/input/voiceRecorder';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { LoadingView, NetworkErrorView } from '#ui/lists/StatePlaceholder';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
-import { LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
-import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { ThemedTopBar, TopBarAction } from '#ui/pages/ThemedTopBar';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { SkillSections } from './SkillSections';
 import { createSkillForm, keepFromLosing } from './skillForm';
 

@@ -2,9 +2,9 @@ import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import type { Photo } from '#proto/profile/pictures_pb';
 import { Profile } from '#proto/profile/profile_pb';
+import { useFetched } from '#ui/lists/useFetched';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { useFetched } from '#ui/useFetched';
 
 /** Pictures of a companion, and of how they play: nothing while there are none. */
 export function SkillPhotos({ uid, collectionId }: { uid: bigint; collectionId: string }) {

@@ -3,9 +3,9 @@ import { useLayoutEffect, useRef } from 'preact/hooks';
 import { currentLanguage, lookupMessage, type PlainMessageKey } from '#l10n';
 import type { ScoreDetail } from '#proto/gameaccompany/companion_tags_pb';
 import type { GetItsAccompanyOrderEvaluateResponse, ItsAccompanyOrderEvaluate } from '#proto/gameaccompany/evaluations_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { formatCompactNumber } from '#ui/compactNumber';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { formatCompactNumber } from '#ui/tell/compactNumber';
 import { Stars } from './Stars';
 
 /** What customers judge: with who listens to them, the voice in place of the game. */

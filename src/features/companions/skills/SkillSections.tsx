@@ -5,9 +5,9 @@ import { AlbumTiles } from '#features/profile/album/AlbumTiles';
 import { MOST_PHOTOS } from '#features/profile/album/album';
 import { lookupMessage } from '#l10n';
 import type { Section } from '#proto/core/tags/tags_pb';
-import { Chip } from '#ui/chips';
 import { showSheet } from '#ui/overlay';
-import { TextField } from '#ui/TextField';
+import { Chip } from '#ui/press/chips';
+import { TextField } from '#ui/write/TextField';
 import { Amount } from './skillFacts';
 import type { SkillForm } from './skillForm';
 

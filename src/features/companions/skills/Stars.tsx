@@ -1,7 +1,7 @@
 import { lookupMessage } from '#l10n';
 import type { SkillIntroduction } from '#proto/gameaccompany/companion_pb';
-import { formatCompactNumber } from '#ui/compactNumber';
 import { Picture } from '#ui/pictures/Picture';
+import { formatCompactNumber } from '#ui/tell/compactNumber';
 
 /** How many of five stars, filled by halves. */
 export function Stars({ score, size = 12 }: { score: number; size?: number }) {

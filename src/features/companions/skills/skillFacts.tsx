@@ -5,10 +5,10 @@ import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { SkillIntroduction } from '#proto/gameaccompany/companion_pb';
 import { AccompanyLevelType, type SkillPrice } from '#proto/gameaccompany/companion_tags_pb';
-import { GameTagChip } from '#ui/chips';
-import { LineLimitedWrap } from '#ui/LineLimitedWrap';
+import { LineLimitedWrap } from '#ui/lists/LineLimitedWrap';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { GameTagChip } from '#ui/press/chips';
 import { percentOff, powerText } from '../orders/order';
 
 /** An amount with the coin that it is counted in. */

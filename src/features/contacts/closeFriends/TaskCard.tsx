@@ -3,9 +3,9 @@ import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { CloseFriend, type CloseFriendTaskConfig, TaskType } from '#proto/closefriend/closefriend_pb';
+import { useFetched } from '#ui/lists/useFetched';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { useFetched } from '#ui/useFetched';
 import { fetchTasks } from './lists';
 
 /** A picture of something to reach, with what it brings over its lower edge */

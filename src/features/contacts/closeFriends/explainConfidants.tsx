@@ -2,10 +2,10 @@ import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { CloseFriend } from '#proto/closefriend/closefriend_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 const explanation = [
   'close_friend_description_content_paragraph1',

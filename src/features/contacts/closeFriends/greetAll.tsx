@@ -4,10 +4,10 @@ import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { CloseFriend, type GetRecommendUserListResp, ListScene } from '#proto/closefriend/closefriend_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { TextField } from '#ui/TextField';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TextField } from '#ui/write/TextField';
 import { GreetingVoices } from './GreetingVoices';
 
 const LENGTH = 200;

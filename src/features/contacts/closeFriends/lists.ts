@@ -9,7 +9,7 @@ import {
   type NewUser,
   type TaskType,
 } from '#proto/closefriend/closefriend_pb';
-import { createPagedList } from '#ui/pagedList';
+import { createPagedList } from '#ui/lists/pagedList';
 import { noteNewcomersSeen } from './newcomerNews';
 
 const keyOf = ({ userInfo }: { userInfo?: { uid: bigint } | undefined }) => userInfo?.uid ?? 0n;

@@ -1,9 +1,9 @@
 import { RankBadge } from '#features/profile/gameCards/RankBadge';
 import { lookupMessage } from '#l10n';
-import { BannerCard } from '#ui/BannerCard';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { BannerCard } from '#ui/tell/BannerCard';
 import { acceptInvitation, dismissInvitation, type Invitation } from './invitation';
 
 const LONGEST_NAME = 19;

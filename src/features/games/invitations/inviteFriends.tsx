@@ -7,10 +7,10 @@ import { createContactList } from '#features/contacts/lists';
 import { PersonRow } from '#features/contacts/PersonRow';
 import { lookupMessage } from '#l10n';
 import { GameInvite } from '#proto/game/invite/invite_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { PullRefreshList } from '#ui/lists/PullRefreshList';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
-import { PullRefreshList } from '#ui/PullRefreshList';
-import { EmptyStateView } from '#ui/StatePlaceholder';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 /** Lets the person call friends into the room to play. */
 export async function inviteFriends(channelId: bigint): Promise<void> {

@@ -1,5 +1,5 @@
 import type { ComboEffectTier } from '#proto/gift/gift_pb';
-import { parseColour } from '#ui/parseColour';
+import { parseColour } from '#ui/tell/parseColour';
 import { coloursFor } from '../GiftCountText';
 
 const ownNames = { band: 'backgroundGradientColors', text: 'textGradientColors' } as const;

@@ -1,10 +1,10 @@
 import type { ComponentChildren } from 'preact';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { TapGuard } from '#ui/press/TapGuard';
 
 interface OfferCardProps {
   /** Who would get the gift. */

@@ -6,8 +6,8 @@ import { isDue } from '#core/store/howOften';
 import { createNewMark } from '#core/store/newMark';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
-import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { showInTurn } from '#ui/overlay';
+import { showAnchoredPopup } from '#ui/tell/anchoredPopup';
 
 const AFTER_MS = 30_000;
 const SHOWN_MS = 8_000;

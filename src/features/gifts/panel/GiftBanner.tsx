@@ -3,11 +3,11 @@ import { openVipHome, vipLevelBlocks, vipState } from '#features/people/vip';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { type Gift, GiftType } from '#proto/gift/gift_pb';
-import { ProgressBar } from '#ui/ProgressBar';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
+import { ProgressBar } from '#ui/tell/ProgressBar';
 import type { LuckyPoints } from '../luckyPoints';
 
 interface GiftBannerProps {

@@ -1,6 +1,6 @@
 import { lookupMessage } from '#l10n';
 import { GiftType } from '#proto/gift/gift_pb';
-import { GridPages } from '#ui/GridPages';
+import { GridPages } from '#ui/pages/GridPages';
 import type { Choice } from '../choice';
 import { BACKPACK, type GiftTab } from '../shop';
 import { GiftCell } from './GiftCell';

@@ -9,11 +9,11 @@ import { lookupMessage } from '#l10n';
 import { GiftPayType } from '#proto/gift/enums_pb';
 import { GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
-import { showAnchoredPopup } from '#ui/anchoredPopup';
-import { formatCoins } from '#ui/compactNumber';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { usePress } from '#ui/press';
+import { usePress } from '#ui/press/press';
+import { showAnchoredPopup } from '#ui/tell/anchoredPopup';
+import { formatCoins } from '#ui/tell/compactNumber';
 import type { Choice } from '../choice';
 
 /** Opens where the service wants coins to be bought from here, or else the wallet. */

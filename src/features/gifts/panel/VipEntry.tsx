@@ -2,9 +2,9 @@ import { useEffect, useRef } from 'preact/hooks';
 import { createNewMark } from '#core/store/newMark';
 import { openVipHome } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
-import { showAnchoredPopup } from '#ui/anchoredPopup';
-import { useLongPress } from '#ui/longPress';
 import { Picture } from '#ui/pictures/Picture';
+import { useLongPress } from '#ui/press/longPress';
+import { showAnchoredPopup } from '#ui/tell/anchoredPopup';
 
 const hintMark = createNewMark('showVipGiftBannerHint');
 /** Above the faces of those who can get a gift */

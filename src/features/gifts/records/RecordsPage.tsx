@@ -8,13 +8,13 @@ import { UserAvatar } from '#features/people/UserAvatar';
 import { currentRoom } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { type ChannelGiftRecord, GiftSrv } from '#proto/gift/gift_srv_pb';
-import { BadgeTabBar } from '#ui/BadgeTabBar';
-import { BadgeTabPageView } from '#ui/BadgeTabPageView';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
+import { BadgeTabBar } from '#ui/pages/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/pages/BadgeTabPageView';
+import { createTabController } from '#ui/pages/tabs';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { EmptyStateView } from '#ui/StatePlaceholder';
-import { createTabController } from '#ui/tabs';
 
 /** Who gave which gift to whom in this room: the person's own, and all since they came in. */
 export default function RecordsPage(_: PageProps<'channel_live/channel_gift_record'>) {

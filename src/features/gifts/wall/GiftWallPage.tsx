@@ -5,12 +5,12 @@ import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { GiftPayType } from '#proto/gift/enums_pb';
 import { GiftWallViewType, type WallItem } from '#proto/gift/rankings_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/lists/StatePlaceholder';
 import { runWithLoading, showAppDialog, showRequestError } from '#ui/overlay';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { createGiftWall, type GiftWall } from './giftWall';
 
 /** All gifts that somebody has been given. Their owner can sort them. */

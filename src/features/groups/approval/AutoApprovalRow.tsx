@@ -1,6 +1,6 @@
 import { lookupMessage } from '#l10n';
 import type { AutoValidationSetting, GroupInfo } from '#proto/group/group_info_pb';
-import { SettingRow } from '#ui/rows';
+import { SettingRow } from '#ui/lists/rows';
 import type { GroupPlace } from '../info/settings';
 import { chooseApproval } from './chooseApproval';
 import { conditionName } from './conditions';

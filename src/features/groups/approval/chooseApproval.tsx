@@ -12,10 +12,10 @@ import {
   PowerValidationTypeSchema,
   RankValidationTypeSchema,
 } from '#proto/group/group_info_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TapGuard } from '#ui/press/TapGuard';
 import { chooseGroupLocation, type GroupPlace, placeText } from '../info/settings';
 import { choosePower } from './choosePower';
 import { chooseRanks } from './chooseRanks';

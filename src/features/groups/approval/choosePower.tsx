@@ -1,8 +1,8 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showSheet } from '#ui/overlay';
-import { Wheel } from '#ui/Wheel';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { Wheel } from '#ui/write/Wheel';
 import { groupConfiguration } from '../info/settings';
 
 const STEP = 1000;

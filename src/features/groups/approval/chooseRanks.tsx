@@ -2,10 +2,10 @@ import { useSignal } from '@preact/signals';
 import { pictureOfGame } from '#features/people/gamePictures';
 import { lookupMessage } from '#l10n';
 import type { Tag } from '#proto/core/tags/tag_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { Chip } from '#ui/chips';
 import { showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { Chip } from '#ui/press/chips';
 
 const RANKED_GAME = 'mobile_legends';
 /** The chosen ranks lie within so many that follow each other. */

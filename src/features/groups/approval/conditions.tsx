@@ -3,8 +3,8 @@ import { lookupMessage } from '#l10n';
 import type { Tag } from '#proto/core/tags/tag_pb';
 import type { AutoValidationSetting, GroupTag } from '#proto/group/group_info_pb';
 import { Profile } from '#proto/profile/profile_pb';
-import { GameTagChip } from '#ui/chips';
 import { Picture } from '#ui/pictures/Picture';
+import { GameTagChip } from '#ui/press/chips';
 
 /** The game whose rank and power can open a group */
 export const GAME = 'mobile_legends';

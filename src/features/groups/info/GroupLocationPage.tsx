@@ -2,13 +2,13 @@ import { useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { Place } from '#proto/group/group_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { Chip } from '#ui/chips';
-import { LoadingMark } from '#ui/LoadingMark';
-import { createLocator } from '#ui/locator';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 import { showTwoButtonDialog } from '#ui/overlay';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { Picture } from '#ui/pictures/Picture';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { Chip } from '#ui/press/chips';
+import { createLocator } from '#ui/write/locator';
 import { placeMarkOf } from '../placeMark';
 import type { GroupPlace } from './settings';
 

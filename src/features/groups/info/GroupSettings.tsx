@@ -1,8 +1,8 @@
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { GroupNotificationSetting, MuteStatus, RemoveMemberSetting, ValidationSetting } from '#proto/group/enums_pb';
+import { SettingRow, SwitchRow } from '#ui/lists/rows';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
-import { SettingRow, SwitchRow } from '#ui/rows';
 import { AutoApprovalRow } from '../approval/AutoApprovalRow';
 import { setNotification } from '../groups';
 import { useNewApplicants } from '../joining/ApplicationsDot';

@@ -3,8 +3,8 @@ import { useEffect } from 'preact/hooks';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { lookupMessage } from '#l10n';
 import type { GroupInfo } from '#proto/group/group_info_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 const SHOWN = 'im_group_introduction_tips';
 

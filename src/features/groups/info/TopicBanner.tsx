@@ -3,11 +3,11 @@ import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import type { GroupInfo } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { formatCompactNumber } from '#ui/compactNumber';
+import { useFetched } from '#ui/lists/useFetched';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { useFetched } from '#ui/useFetched';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { formatCompactNumber } from '#ui/tell/compactNumber';
 
 /** What people write about in the posts to which a group belongs, and the way there. */
 export function TopicBanner({ info: { groupId, sourceId, sourceType } }: { info: GroupInfo }) {

@@ -1,8 +1,8 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError, showSheet } from '#ui/overlay';
-import { TextField } from '#ui/TextField';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TextField } from '#ui/write/TextField';
 import type { GroupModel } from '../group';
 
 const LENGTH = 512;

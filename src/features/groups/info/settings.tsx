@@ -6,11 +6,11 @@ import { formatIgnoringPound } from '#l10n/serverText';
 import { GroupAttribute } from '#proto/group/enums_pb';
 import type { GroupInfo, GroupTag } from '#proto/group/group_info_pb';
 import { type GetGroupConfigResp, Group, GroupConfigReqType } from '#proto/group/group_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { Chip } from '#ui/chips';
 import { runWithLoading, showSheet, showToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { TextField } from '#ui/TextField';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { Chip } from '#ui/press/chips';
+import { TextField } from '#ui/write/TextField';
 
 // What a group can be set to, and the sheets where it is chosen. Each completes with the choice, or nothing.
 

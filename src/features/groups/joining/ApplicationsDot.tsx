@@ -1,8 +1,8 @@
 import { unaryCall } from '#core/rpc';
 import type { GroupInfo } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
-import { RedDot } from '#ui/badges';
-import { useFetched } from '#ui/useFetched';
+import { useFetched } from '#ui/lists/useFetched';
+import { RedDot } from '#ui/tell/badges';
 import { readUpTo } from './applications';
 
 /** Whether somebody has asked to join a group since the person last looked at who waits. */

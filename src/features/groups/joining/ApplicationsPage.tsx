@@ -3,12 +3,12 @@ import { openPage, type PageProps } from '#core/pages';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import type { ApplicationInfo } from '#proto/group/pushes_pb';
-import { RedDot } from '#ui/badges';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { PullRefreshList } from '#ui/lists/PullRefreshList';
 import { showRequestError } from '#ui/overlay';
-import { PullRefreshList } from '#ui/PullRefreshList';
-import { TapGuard } from '#ui/TapGuard';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TapGuard } from '#ui/press/TapGuard';
+import { RedDot } from '#ui/tell/badges';
 import { createApplications } from './applications';
 
 /** Who would like to join a group, or any of the person's groups; whoever looks after it decides. */

@@ -2,7 +2,7 @@ import { openPage } from '#core/pages';
 import { groupPeer, sessionIdOf } from '#features/chat';
 import { lookupMessage } from '#l10n';
 import { InviteSource, JoinStatus } from '#proto/group/enums_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { groups } from '../groups';
 import { joinGroup } from './joinGroup';
 

@@ -9,7 +9,7 @@ import { ApplicationAction } from '#proto/group/applications_pb';
 import { JoinStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { type ApplicationInfo, JoinGroupApplicationPushSchema } from '#proto/group/pushes_pb';
-import { createPagedList, type ShownList } from '#ui/pagedList';
+import { createPagedList, type ShownList } from '#ui/lists/pagedList';
 
 /** Stands for all groups that the person looks after. */
 const ALL_GROUPS = 0n;

@@ -6,8 +6,8 @@ import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { MemberRole, MuteStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
+import { SectionList, SettingRow, SwitchRow } from '#ui/lists/rows';
 import { runWithLoading, showRequestError, showTwoButtonDialog } from '#ui/overlay';
-import { SectionList, SettingRow, SwitchRow } from '#ui/rows';
 import { muteMembers, nameManagers, putOut } from './decisions';
 
 interface Rights {

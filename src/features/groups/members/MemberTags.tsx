@@ -1,7 +1,7 @@
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { GroupMemberTag } from '#proto/group/group_info_pb';
-import { GameTagChip } from '#ui/chips';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { GameTagChip } from '#ui/press/chips';
 
 /** What a group sees of somebody at a glance; what was checked is golden. */
 export const MemberTags = ({ tags }: { tags: readonly Pick<GroupMemberTag, 'iconUrl' | 'text' | 'aiCert'>[] }) =>

@@ -9,7 +9,7 @@ import { TabType } from '#proto/core/enums_pb';
 import { Group } from '#proto/group/group_pb';
 
 import { type GroupOnlineMember, GroupOnlineStatus } from '#proto/group/members_pb';
-import { useLongPress } from '#ui/longPress';
+import { useLongPress } from '#ui/press/longPress';
 
 const SHOWN = 50;
 const LEAST_SECONDS = 15;

@@ -1,8 +1,8 @@
 import type { Signal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { EmptyStateView } from '#ui/StatePlaceholder';
-import { VisibilityWatch } from '#ui/VisibilityWatch';
+import { VisibilityWatch } from '#ui/tell/VisibilityWatch';
 
 interface PeoplePickerProps {
   people: readonly { uid: bigint; nickname: string; caption?: string }[];

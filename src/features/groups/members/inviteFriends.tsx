@@ -12,9 +12,9 @@ import { InviteSource } from '#proto/group/enums_pb';
 import type { LoadingMore } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { useFetched } from '#ui/lists/useFetched';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
-import { useFetched } from '#ui/useFetched';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 const PAGE = 100;
 

@@ -3,7 +3,7 @@ import { type PageProps, pushRouteLink } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { OpenScreenAdMeta } from '#proto/app/app_pb';
 import { Picture } from '#ui/pictures/Picture';
-import { useSecondsLeft } from '#ui/secondsLeft';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 
 const SOURCE = 43;
 

@@ -1,8 +1,8 @@
 import { useEffect } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
-import { useSecondsLeft } from '#ui/secondsLeft';
-import { TimeLeft } from '#ui/TimeLeft';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
+import { TimeLeft } from '#ui/tell/TimeLeft';
 import { checkIn, loadCheckIn } from './checkIn';
 
 /** Today's reward on one's own page: to be taken, or the time until the next. */

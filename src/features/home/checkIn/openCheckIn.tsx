@@ -3,12 +3,12 @@ import type { OpenPage } from '#core/pages/stack';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { type RewardInfo, type RewardItem, UnitType } from '#proto/clock_in/clock_in_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { formatShort } from '#ui/compactNumber';
 import { showAppDialog, showRequestError } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { formatShort } from '#ui/tell/compactNumber';
 import { type CheckIn, checkIn, claimCheckIn, loadCheckIn } from './checkIn';
 
 /** Shows what each day in a row brings, and lets the person take today's. */

@@ -1,9 +1,9 @@
 import { isRightToLeft, lookupMessage } from '#l10n';
 import { SelectType } from '#proto/topic_channel/enums_pb';
 import { GameTagType } from '#proto/topic_channel/tab_pb';
-import { Chip } from '#ui/chips';
 import { showToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { Chip } from '#ui/press/chips';
 import { canChoose, isFull } from './choices';
 import type { TabChoices } from './tabChoices';
 

@@ -1,9 +1,9 @@
 import { type currentRoom, openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { FaceStack } from '../rooms/FaceStack';
 import { logoOf } from './RoomTypes';
 

@@ -5,7 +5,7 @@ import { type TabSet, TabSetType } from '#proto/topic_channel/tabs_pb';
 import { showSheet } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import type { RoomForm } from './form';
 
 const IN_LINE = 4;

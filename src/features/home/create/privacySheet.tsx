@@ -1,10 +1,10 @@
 import type { OpenPage } from '#core/pages';
 import { askRoomPassword } from '#features/room';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { SectionList, SettingRow } from '#ui/lists/rows';
 import { showSheet, showToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { SectionList, SettingRow } from '#ui/rows';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { type Privacy, privacies, type RoomForm } from './form';
 
 export const privacyTexts = {

@@ -1,11 +1,11 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
 import { type HomePageRoomFilter_Option as Option, HomePageRoomFilterOptionFlag as OptionFlag } from '#proto/topic_channel/home_page_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { Chip } from '#ui/chips';
 import { showSheet } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { Chip } from '#ui/press/chips';
 import { choose, countActive, type FilterGroup, isOpenTo, newGroup } from './filters';
 
 /** Opens the filters, and tells how many are on. */

@@ -1,11 +1,11 @@
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { PersonName } from '#features/people/PersonName';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TapGuard } from '#ui/press/TapGuard';
 import { chatWith, join, kindOfPlace, nameOf, openProfile, placeOf } from './goThere';
 import type { Attention } from './whoIsOn';
 

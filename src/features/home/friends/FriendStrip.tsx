@@ -16,7 +16,7 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { joinGamer } from '../gamers/joinGamer';
 import { showLastVisitFirst } from '../lastVisit';
 import { goThere, nameOf, placeOf, shortKind, tabOf } from './goThere';

@@ -1,8 +1,8 @@
 import type { ReadonlySignal } from '@preact/signals';
+import { RollingBand } from '#ui/pages/RollingBand';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { RollingBand } from '#ui/RollingBand';
 import type { Attention } from './whoIsOn';
 
 interface TickerProps {

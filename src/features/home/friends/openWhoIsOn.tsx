@@ -1,10 +1,10 @@
 import { useSignal } from '@preact/signals';
 import { openPage } from '#core/pages';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { EmptyStateView } from '#ui/StatePlaceholder';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { AttentionRow } from './AttentionRow';
 import type { Attention, WhoIsOn } from './whoIsOn';
 

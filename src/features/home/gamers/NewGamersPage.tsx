@@ -8,11 +8,11 @@ import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage } from '#l10n';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { RecommendFreshMan } from '#proto/friendship/recommendations_pb';
-import { GameTagChip } from '#ui/chips';
-import { PullRefreshList } from '#ui/PullRefreshList';
-import { createPagedList } from '#ui/pagedList';
-import { TapGuard } from '#ui/TapGuard';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { PullRefreshList } from '#ui/lists/PullRefreshList';
+import { createPagedList } from '#ui/lists/pagedList';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
+import { GameTagChip } from '#ui/press/chips';
+import { TapGuard } from '#ui/press/TapGuard';
 
 const MOST_TAGS = 3;
 

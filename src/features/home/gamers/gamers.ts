@@ -5,8 +5,8 @@ import type { HomePageRoomFilter_Option as Option } from '#proto/topic_channel/h
 import type { ChannelRecommendUser } from '#proto/topic_channel/recommended_users_pb';
 import { GameTagType } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { createPagedList } from '#ui/pagedList';
-import { createTabController } from '#ui/tabs';
+import { createPagedList } from '#ui/lists/pagedList';
+import { createTabController } from '#ui/pages/tabs';
 import { createFilters, type FilterGroup, wishesOf } from '../filters/filters';
 
 const PER_PAGE = 50;

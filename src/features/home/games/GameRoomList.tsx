@@ -1,9 +1,9 @@
 import { useEffect } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
-import { Chip } from '#ui/chips';
-import { PullRefreshList } from '#ui/PullRefreshList';
-import { EmptyStateView } from '#ui/StatePlaceholder';
-import { TapGuard } from '#ui/TapGuard';
+import { PullRefreshList } from '#ui/lists/PullRefreshList';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
+import { Chip } from '#ui/press/chips';
+import { TapGuard } from '#ui/press/TapGuard';
 import { openOwnRoom } from '../create/ownRoom';
 import { FilterButton, optionName, showFilterSheet } from '../filters/FilterSheet';
 import { choose, isActive } from '../filters/filters';

@@ -1,8 +1,8 @@
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 /** A room is for players of another rank: look for others, or go in all the same? Nothing when the person closes it. */
 export const askMismatch = (): Promise<'match' | 'enter' | undefined> =>

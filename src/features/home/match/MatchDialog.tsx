@@ -9,9 +9,9 @@ import { lookupMessage } from '#l10n';
 import { QuickMatchV2RespResult as Result } from '#proto/topic_channel/quick_match_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { Animation } from '#ui/animation/Animation';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { findRoom, type Match, type MatchWish } from './findRoom';
 
 const LONGEST_SECONDS = 15;

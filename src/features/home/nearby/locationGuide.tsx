@@ -1,7 +1,7 @@
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 /** What it is good for that the app knows where one is. The browser itself asks after "Continue". */
 export function showLocationGuideDialog(): Promise<boolean | undefined> {

@@ -1,10 +1,10 @@
 import { lookupMessage } from '#l10n';
 import type { ActivityRoomInfo } from '#proto/topic_channel/room_pb';
-import { GradientText } from '#ui/GradientText';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
+import { GradientText } from '#ui/tell/GradientText';
 import { CyclingFaces } from '../rooms/CyclingFaces';
 import { HeatMark } from '../rooms/HeatMark';
 import { KindBadge } from '../rooms/KindBadge';

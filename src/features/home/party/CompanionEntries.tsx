@@ -1,10 +1,10 @@
 import { openPage, pushRouteLink } from '#core/pages';
 import { createNewMark } from '#core/store/newMark';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { BubbleBox } from '#ui/BubbleBox';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
+import { BubbleBox } from '#ui/tell/BubbleBox';
 import { HOST_ORDERS } from '../match/findRoom';
 import { quickMatch } from '../match/quickMatch';
 

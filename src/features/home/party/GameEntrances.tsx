@@ -9,7 +9,7 @@ import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { Animation } from '#ui/animation/Animation';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { openOwnRoom } from '../create/ownRoom';
 import { showLastVisitFirst } from '../lastVisit';
 import { MiniBanners } from './MiniBanners';

@@ -1,10 +1,10 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
 import type { GiftBarrage } from '#proto/topic_channel/room_pb';
-import { GradientText } from '#ui/GradientText';
 import { wantsStillness } from '#ui/motion';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { GradientText } from '#ui/tell/GradientText';
 import './giftLanes.css';
 
 const laneSeconds = [7, 6, 6.5];

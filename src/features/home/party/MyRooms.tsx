@@ -4,7 +4,7 @@ import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { HeatMark } from '../rooms/HeatMark';
 import { KindBadge } from '../rooms/KindBadge';
 import { openRoom } from '../rooms/openRoom';

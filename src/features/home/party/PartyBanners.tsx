@@ -1,10 +1,10 @@
 import { pushRouteLink } from '#core/pages';
 import { track } from '#core/tracking/track';
 import type { Banner } from '#proto/topic_channel/banners_pb';
-import { BannerPicture } from '#ui/BannerPicture';
-import { LoopingCarousel } from '#ui/LoopingCarousel';
+import { BannerPicture } from '#ui/pages/BannerPicture';
+import { LoopingCarousel } from '#ui/pages/LoopingCarousel';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 
 /** The tournament is told that people came by a banner. */
 const withOrigin = (link: string) => `${link}${link.includes('?') ? '&' : '?'}from_function=banner`;

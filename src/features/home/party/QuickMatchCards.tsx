@@ -8,7 +8,7 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 
 /** Three cards that lead straight into a room: the stars of a stage, pairs, and what is celebrated. */
 export function QuickMatchCards({ tabs }: { tabs: readonly TabInfo[] }) {

@@ -4,9 +4,9 @@ import { lookupMessage } from '#l10n';
 import type { CustomRcmdOrderListResp } from '#proto/topic_channel/room_lists_pb';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { useFetched } from '#ui/lists/useFetched';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
-import { useFetched } from '#ui/useFetched';
+import { TapGuard } from '#ui/press/TapGuard';
 import { openRoom } from '../rooms/openRoom';
 import { idOf } from '../rooms/roomFacts';
 

@@ -9,8 +9,8 @@ import { hiddenPosts } from '#features/posts/feed/hiddenPosts';
 import { chosenTags } from '#features/teams/greeting';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { GetPlaymateWantedListResponseSchema, type WantedPost } from '#proto/friendship/wanted_posts_pb';
-import { GameTagChip } from '#ui/chips';
-import { TapGuard } from '#ui/TapGuard';
+import { GameTagChip } from '#ui/press/chips';
+import { TapGuard } from '#ui/press/TapGuard';
 import { showLastVisitFirst } from '../lastVisit';
 
 const SHOWN = 10;

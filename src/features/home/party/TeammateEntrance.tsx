@@ -7,7 +7,7 @@ import { WantedType } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { GetMiniWantedListRespSchema } from '#proto/friendship/wanted_posts_pb';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { showLastVisitFirst } from '../lastVisit';
 import { CyclingFaces } from '../rooms/CyclingFaces';
 

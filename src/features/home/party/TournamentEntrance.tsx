@@ -2,9 +2,9 @@ import { openPage, pushRouteLink } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
+import { useFetched } from '#ui/lists/useFetched';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
-import { useFetched } from '#ui/useFetched';
+import { TapGuard } from '#ui/press/TapGuard';
 
 const askForEntrance = async () => (await unaryCall(ChampionService.method.getEntranceV2, {}, { silent: true })).entrance;
 

@@ -7,10 +7,10 @@ import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
 import { ListTabByScenesRespSchema } from '#proto/topic_channel/tabs_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { NetworkErrorView } from '#ui/lists/StatePlaceholder';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { NetworkErrorView } from '#ui/StatePlaceholder';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { openOwnRoom } from '../create/ownRoom';
 import { showLastVisitFirst } from '../lastVisit';
 

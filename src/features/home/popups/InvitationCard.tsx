@@ -11,12 +11,12 @@ import {
   PickType,
   type GetRecommendChannelConfigResp_Config as Slot,
 } from '#proto/topic_channel/quick_match_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { useSecondsLeft } from '#ui/secondsLeft';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { FaceStack } from '../rooms/FaceStack';
 
 const SOURCE = 50;

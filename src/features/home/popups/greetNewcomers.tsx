@@ -3,11 +3,11 @@ import { type HowOften, isDue } from '#core/store/howOften';
 import { lookupMessage } from '#l10n';
 import { CloseFriend, ListScene } from '#proto/closefriend/closefriend_pb';
 import type { UserInfo } from '#proto/core/user_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog, showInTurn, showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 const onceADay: HowOften = { key: 'close_friend_last_show_new_user_dialog_time', nights: 1 };
 const MESSAGES = 4;

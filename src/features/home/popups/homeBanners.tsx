@@ -3,11 +3,11 @@ import { pushRouteLink } from '#core/pages';
 import { keepForToday, keptToday } from '#core/store/today';
 import { lookupMessage } from '#l10n';
 import type { Banner } from '#proto/topic_channel/banners_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog, showInTurn } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { preloadPicture } from '#ui/pictures/preload';
-import { TapGuard } from '#ui/TapGuard';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { TapGuard } from '#ui/press/TapGuard';
 import { bannersAt } from '../banners';
 
 /** Where the service keeps what everybody should see at home. */

@@ -5,12 +5,12 @@ import { currentRoomId, openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { Anchor, type PickProUserResp } from '#proto/misc_v2/misc_v2_pb';
 import { Animation } from '#ui/animation/Animation';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog, showInTurn } from '#ui/overlay';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { TapGuard } from '#ui/press/TapGuard';
 import animation from './hostAnimation.json?url&no-inline';
 
 const onceADay: HowOften = { key: 'anchor_feeds_last_shown', nights: 1 };

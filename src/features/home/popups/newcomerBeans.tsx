@@ -3,10 +3,10 @@ import { areOffersOff, type HowOften, isDue } from '#core/store/howOften';
 import { isNewUser } from '#features/account';
 import { lookupMessage } from '#l10n';
 import { GoldenBeanApi } from '#proto/kesto/activity/golden_bean_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog, showInTurn } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { openOwnRoom } from '../create/ownRoom';
 
 const once: HowOften = { key: 'newer_beans_shown', inAll: 1 };

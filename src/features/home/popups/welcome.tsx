@@ -5,11 +5,11 @@ import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { NewUserRewardItem, PopupConfig } from '#proto/topic_channel/popups_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog, showInTurn } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { rewardValidityText } from './validity';
 
 const once: HowOften = { key: 'newer_welcome_shown', inAll: 1 };

@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import { isScrolling, wantsStillness } from '#ui/motion';
-import { VisibilityWatch } from '#ui/VisibilityWatch';
+import { VisibilityWatch } from '#ui/tell/VisibilityWatch';
 import { FaceStack } from './FaceStack';
 
 const SLIDE_MS = 500;

@@ -3,7 +3,7 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { ModeChip } from './ModeChip';
 import { openRoom } from './openRoom';
 import { gameTagsOf } from './roomFacts';

@@ -1,9 +1,9 @@
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { TapGuard } from '#ui/TapGuard';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TapGuard } from '#ui/press/TapGuard';
 import { openRoom } from './openRoom';
 import { RoomRow } from './RoomRow';
 

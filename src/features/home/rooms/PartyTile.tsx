@@ -3,7 +3,7 @@ import { lookupMessage } from '#l10n';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { CyclingFaces } from './CyclingFaces';
 import { HeatMark } from './HeatMark';
 import { KindBadge } from './KindBadge';

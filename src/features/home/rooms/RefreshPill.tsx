@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { lookupMessage } from '#l10n';
-import { LoadingMark } from '#ui/LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 import { Picture } from '#ui/pictures/Picture';
 import type { RefreshPill } from './refreshPill';
 

@@ -1,7 +1,7 @@
 import { create } from '@bufbuild/protobuf';
 import { ListTopicChannelRespSchema } from '#proto/topic_channel/room_lists_pb';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
-import { createPagedList, type Page } from '#ui/pagedList';
+import { createPagedList, type Page } from '#ui/lists/pagedList';
 import { afterFirstLook, keepForNextVisit, lastVisit } from '../lastVisit';
 import { idOf } from './roomFacts';
 

@@ -6,7 +6,7 @@ import { Attitude } from '#proto/ugc/enums_pb';
 import { type CommentInfo, type LoadMore, LoadMoreSchema } from '#proto/ugc/post_pb';
 import { StatisticsSchema } from '#proto/ugc/statistics_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
-import { createPagedList } from '#ui/pagedList';
+import { createPagedList } from '#ui/lists/pagedList';
 import { aboutPost, Behavior, changeStatistics, type Post, tellInterest } from '../post';
 
 /** A comment with those of its answers that are known */

@@ -4,8 +4,8 @@ import { useRef } from 'preact/hooks';
 import { mentionTag, parseMentions } from '#core/mentions';
 import { lookupMessage } from '#l10n';
 import { showToast } from '#ui/overlay';
-import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
-import { useTypedSign } from '#ui/useTypedSign';
+import { RichTextField, type RichTextHandle } from '#ui/write/RichTextField';
+import { useTypedSign } from '#ui/write/useTypedSign';
 import { pickContact } from './pickContact';
 
 interface MentionFieldProps {

@@ -1,10 +1,10 @@
 import { useEffect } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { LoadingMark } from '#ui/LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 import { PictureTile } from '#ui/media/PictureTile';
 import { viewFile } from '#ui/media/viewFile';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { discardDraft, type PostUpload, postUploads, publishPost, restoreDrafts } from './publishing';
 
 /** Tells which posts are on their way, and offers another try for those that did not get there. */

@@ -5,10 +5,10 @@ import { createFollowerList } from '#features/contacts/lists';
 import { recentTargets } from '#features/share/targets';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { SearchField } from '#ui/SearchField';
-import { EmptyStateView } from '#ui/StatePlaceholder';
+import { SearchField } from '#ui/write/SearchField';
 
 const SHOWN = 200;
 

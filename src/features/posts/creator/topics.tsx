@@ -4,11 +4,11 @@ import { lookupMessage } from '#l10n';
 import { Search, SearchMode } from '#proto/search/search_pb';
 import type { TopicInfo } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
-import { Chip } from '#ui/chips';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
+import { useFetched } from '#ui/lists/useFetched';
 import { showSheet } from '#ui/overlay';
-import { SearchField } from '#ui/SearchField';
-import { EmptyStateView } from '#ui/StatePlaceholder';
-import { useFetched } from '#ui/useFetched';
+import { Chip } from '#ui/press/chips';
+import { SearchField } from '#ui/write/SearchField';
 
 const SHOWN_TOPICS = 12;
 

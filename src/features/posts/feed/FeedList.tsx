@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { lookupMessage } from '#l10n';
-import { PullRefreshList } from '#ui/PullRefreshList';
-import { EmptyStateView, StatePlaceholder } from '#ui/StatePlaceholder';
+import { PullRefreshList } from '#ui/lists/PullRefreshList';
+import { EmptyStateView, StatePlaceholder } from '#ui/lists/StatePlaceholder';
 import { PostListItem, TimelineItem } from '../PostListItem';
 import { type Feed, isPinned } from './feeds';
 

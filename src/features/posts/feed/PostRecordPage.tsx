@@ -1,10 +1,10 @@
 import { useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { BadgeTabBar } from '#ui/BadgeTabBar';
-import { BadgeTabPageView } from '#ui/BadgeTabPageView';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { createTabController } from '#ui/tabs';
+import { BadgeTabBar } from '#ui/pages/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/pages/BadgeTabPageView';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
+import { createTabController } from '#ui/pages/tabs';
 import { FeedList } from './FeedList';
 import { createCommentedFeed, createLikedFeed } from './feeds';
 

@@ -1,6 +1,6 @@
 import { lookupMessage } from '#l10n';
 import type { TopicInfo } from '#proto/ugc/post_pb';
-import { formatFeedCount } from '#ui/compactNumber';
+import { formatFeedCount } from '#ui/tell/compactNumber';
 
 const countOf = (number: bigint = 0n) => formatFeedCount(number) || '0';
 

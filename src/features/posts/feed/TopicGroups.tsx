@@ -9,7 +9,7 @@ import { lookupMessage } from '#l10n';
 import { GroupSourceType } from '#proto/group/enums_pb';
 import type { GroupInfo } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 const source = GroupSourceType.SOURCE_TAB;
 

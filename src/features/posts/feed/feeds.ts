@@ -11,8 +11,8 @@ import type { Feed as FeedRecord, GetFeedsResp } from '#proto/ugc/feeds/feeds_pb
 import { Feeds, type Sort } from '#proto/ugc/feeds/feeds_pb';
 import type { LoadMore, PostInfo, TopicInfo } from '#proto/ugc/post_pb';
 import { FollowingStreamPushSchema, Ugc } from '#proto/ugc/ugc_pb';
+import { createPagedList } from '#ui/lists/pagedList';
 import { showLocalizedToast } from '#ui/overlay';
-import { createPagedList } from '#ui/pagedList';
 import { keepPost, type Post, postCreated, postDeleted } from '../post';
 import { hiddenPosts, postHidden } from './hiddenPosts';
 

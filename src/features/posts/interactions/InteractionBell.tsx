@@ -1,8 +1,8 @@
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { CountBadge } from '#ui/badges';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { CountBadge } from '#ui/tell/badges';
 import { newInteractionCount } from './news';
 
 /** Tells how many likes, comments and mentions are new, and leads to them. */

@@ -1,7 +1,7 @@
 import { unaryCall } from '#core/rpc';
 import type { MsgType } from '#proto/core/enums_pb';
 import { type Feed_InteractiveMsg, Feeds } from '#proto/ugc/feeds/feeds_pb';
-import { createPagedList } from '#ui/pagedList';
+import { createPagedList } from '#ui/lists/pagedList';
 import { markInteractionsRead } from './news';
 
 export type Interaction = Feed_InteractiveMsg;

@@ -1,10 +1,10 @@
 import { useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
+import { ThemedTopBar, TopBarAction } from '#ui/pages/ThemedTopBar';
 import { Picture } from '#ui/pictures/Picture';
-import { ThemedTopBar, TopBarAction } from '#ui/ThemedTopBar';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { AlbumTiles } from './AlbumTiles';
 import { createAlbum } from './album';
 import { saveAlbum, settleAlbum } from './saveAlbum';

@@ -2,8 +2,8 @@ import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { Photo } from '#proto/profile/pictures_pb';
-import { LoopingCarousel } from '#ui/LoopingCarousel';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
+import { LoopingCarousel } from '#ui/pages/LoopingCarousel';
 import { avatarUrl, processImageUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 

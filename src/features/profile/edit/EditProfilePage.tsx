@@ -7,11 +7,11 @@ import { longestName } from '#features/account/register/signUp';
 import { chosenTags } from '#features/teams/greeting';
 import { comma, lookupMessage, type PlainMessageKey } from '#l10n';
 import { Profile, type UpdateProfileRequestSchema } from '#proto/profile/profile_pb';
+import { SectionList, SettingRow } from '#ui/lists/rows';
 import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { SectionList, SettingRow } from '#ui/rows';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
-import { showValueEditSheet } from '#ui/ValueEditSheet';
+import { showValueEditSheet } from '#ui/write/ValueEditSheet';
 import { tagsInOrder } from '../tags/personality';
 import { editPicture } from './editPicture';
 

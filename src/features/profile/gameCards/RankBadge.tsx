@@ -1,7 +1,7 @@
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
-import { GameTagChip } from '#ui/chips';
 import { Picture } from '#ui/pictures/Picture';
+import { GameTagChip } from '#ui/press/chips';
 import { rankOfCard, recordOfCard } from './gameCard';
 import { rankIn } from './ranks';
 

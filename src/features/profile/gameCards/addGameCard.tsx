@@ -5,7 +5,7 @@ import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { GetTagsConfigRequestType } from '#proto/profile/tags_pb';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
 import { showLocalizedToast, showSheet } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';

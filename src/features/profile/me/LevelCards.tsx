@@ -7,10 +7,10 @@ import { openVipHome, vipBadgeIconUrl, vipState } from '#features/people/vip';
 import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
-import { GradientText } from '#ui/GradientText';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { GradientText } from '#ui/tell/GradientText';
 
 const vipLooks: readonly { from: number; ground: PictureName; colour: string }[] = [
   { from: 9, ground: 'assets/vip/profile_home_card_vip_9_11.png', colour: '#FFDB8B' },

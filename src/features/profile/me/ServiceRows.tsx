@@ -6,12 +6,12 @@ import { useBanners } from '#features/home/banners';
 import { PartyBanners } from '#features/home/party/PartyBanners';
 import { lookupMessage } from '#l10n';
 import { Base } from '#proto/vemo/base/base_pb';
+import { SettingRow } from '#ui/lists/rows';
+import { useFetched } from '#ui/lists/useFetched';
 import { MarkupView } from '#ui/markup/MarkupView';
+import { RollingBand } from '#ui/pages/RollingBand';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { RollingBand } from '#ui/RollingBand';
-import { SettingRow } from '#ui/rows';
-import { useFetched } from '#ui/useFetched';
 
 const MESSAGE_CENTER = 16;
 

@@ -8,9 +8,9 @@ import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { type GetUserMedalsV2Resp, MedalType } from '#proto/profile/medals_pb';
 import { Profile } from '#proto/profile/profile_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { KindCard } from './KindCard';
 import { MedalCell } from './MedalCell';
 

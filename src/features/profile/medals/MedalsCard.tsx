@@ -4,11 +4,11 @@ import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { Profile } from '#proto/profile/profile_pb';
+import { useFetched } from '#ui/lists/useFetched';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
-import { useFetched } from '#ui/useFetched';
+import { TapGuard } from '#ui/press/TapGuard';
 import { isActive } from './medals';
 
 const SHOWN = 4;

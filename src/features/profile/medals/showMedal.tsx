@@ -6,10 +6,10 @@ import { isRightToLeft, lookupMessage } from '#l10n';
 import { DecorationAttachmentType, type DecorationInfo } from '#proto/decoration/decoration_pb';
 import type { AchievementMedalTypeItem } from '#proto/profile/medals_pb';
 import { Animation } from '#ui/animation/Animation';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { isActive, isObtained } from './medals';
 
 /** "2026-12-31", also within a line that runs from right to left */

@@ -1,10 +1,10 @@
 import { hideCity, showCity } from '#features/home/nearby/city';
 import { lookupMessage } from '#l10n';
 import { isLocationOff } from '#platform/position';
-import { GameTagChip } from '#ui/chips';
 import { showActionSheet, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { GameTagChip } from '#ui/press/chips';
+import { TapGuard } from '#ui/press/TapGuard';
 
 async function find() {
   try {

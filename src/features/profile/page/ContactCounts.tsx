@@ -1,7 +1,7 @@
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { GetUserCountsResp } from '#proto/friendship/follows_pb';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { VisitorsCount } from '../visitors/VisitorsCount';
 
 interface ContactCountsProps {

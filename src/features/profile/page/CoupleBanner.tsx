@@ -5,8 +5,8 @@ import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationShipType } from '#proto/friendship/relations_pb';
+import { useFetched } from '#ui/lists/useFetched';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { useFetched } from '#ui/useFetched';
 
 /** Tells with whom somebody is a couple. Nothing for all others. */
 export function CoupleBanner({ uid }: { uid: bigint }) {

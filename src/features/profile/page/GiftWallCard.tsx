@@ -6,7 +6,7 @@ import { createGiftWall } from '#features/gifts/wall/giftWall';
 import { lookupMessage } from '#l10n';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 
 const SHOWN = 6;
 

@@ -4,9 +4,9 @@ import { myProfile } from '#features/account';
 import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage } from '#l10n';
 import type { GetProfileResponse } from '#proto/profile/profile_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { PersonalityTags } from '../tags/PersonalityTags';
 import { CityChip } from './CityChip';
 

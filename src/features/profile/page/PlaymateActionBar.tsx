@@ -1,8 +1,8 @@
 import type { OpenPage } from '#core/pages/stack';
 import { toChatByUid } from '#features/chat';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 interface PlaymateActionBarProps {
   uid: bigint;

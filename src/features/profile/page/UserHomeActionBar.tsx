@@ -2,9 +2,9 @@ import { useEffect } from 'preact/hooks';
 import { toChatByUid } from '#features/chat';
 import { checkRelation, contactOf, followUser, isFollowedBy, isFollowing, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 /** Under another person's profile: write to them, and follow them unless one does already. */
 export function UserHomeActionBar({ uid }: { uid: bigint }) {

@@ -10,9 +10,9 @@ import { bondWith } from '#features/contacts/bonds';
 import { MemberSettings } from '#features/groups/members/MemberSettings';
 import { lookupMessage } from '#l10n';
 import { openOutside } from '#platform/openOutside';
+import { SectionList, SettingRow } from '#ui/lists/rows';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
-import { SectionList, SettingRow } from '#ui/rows';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 
 /** What one can do about another person: part with them, no longer follow them, block them, report them. */
 export default function VisitUserSettingPage({ parameters: { uid = 0n, name = '', groupId }, page }: PageProps<'visitUserSetting'>) {

@@ -10,13 +10,13 @@ import { findTargets, followContactTargets, recentTargets, type Target } from '#
 import { lookupMessage } from '#l10n';
 import type { RelationShipType } from '#proto/friendship/relations_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { BadgeTabBar } from '#ui/BadgeTabBar';
-import { BadgeTabPageView } from '#ui/BadgeTabPageView';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { LoadingView } from '#ui/lists/StatePlaceholder';
 import { showRequestError, showSheet } from '#ui/overlay';
-import { SearchField } from '#ui/SearchField';
-import { LoadingView } from '#ui/StatePlaceholder';
-import { createTabController } from '#ui/tabs';
+import { BadgeTabBar } from '#ui/pages/BadgeTabBar';
+import { BadgeTabPageView } from '#ui/pages/BadgeTabPageView';
+import { createTabController } from '#ui/pages/tabs';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { SearchField } from '#ui/write/SearchField';
 
 /** Lets the person choose whom to ask to be their partner, bestie or friend. */
 export const chooseForRelation = (type: RelationShipType): Promise<void> =>

@@ -2,12 +2,12 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { FileTiles } from '#ui/media/FileTiles';
 import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { Picture } from '#ui/pictures/Picture';
-import { TextField } from '#ui/TextField';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TextField } from '#ui/write/TextField';
 import { LONGEST_DESCRIPTION, loadReportReasons, MOST_SCREENSHOTS, reportReasons, sendReport } from './report';
 
 /** Tells those who look after Vemo about a person, a room, a post or a comment. */

@@ -3,7 +3,7 @@ import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { App } from '#proto/app/app_pb';
 import { ConfigType, FeedbackConfigSchema } from '#proto/app/configuration_pb';
-import { useFetched } from '#ui/useFetched';
+import { useFetched } from '#ui/lists/useFetched';
 
 /** Without the service one can still say what is wrong. */
 const other = { id: 'my_feedback_topic_other' };

@@ -4,8 +4,8 @@ import { appVersion } from '#core/version';
 import { LegalLink } from '#features/account/signIn/LegalLink';
 import { lookupMessage } from '#l10n';
 import { showToast } from '#ui/overlay';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { Picture } from '#ui/pictures/Picture';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
 
 const FAST_MS = 2000;
 const TAPS = 7;

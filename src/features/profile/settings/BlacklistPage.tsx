@@ -5,15 +5,15 @@ import { setBlocked } from '#features/contacts/blocking';
 import { lookupMessage } from '#l10n';
 import type { UserInfo } from '#proto/core/user_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
+import { PullRefreshList } from '#ui/lists/PullRefreshList';
+import { createPagedList } from '#ui/lists/pagedList';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
-import { PullRefreshList } from '#ui/PullRefreshList';
-import { createPagedList } from '#ui/pagedList';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
-import { EmptyStateView } from '#ui/StatePlaceholder';
-import { TapGuard } from '#ui/TapGuard';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { TapGuard } from '#ui/press/TapGuard';
 
 /** Whom one has blocked, each to be let come near again. */
 export default function BlacklistPage(_: PageProps<'mySettingBlackList'>) {

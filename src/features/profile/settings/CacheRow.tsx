@@ -3,8 +3,8 @@ import { useEffect } from 'preact/hooks';
 import { logError } from '#core/log';
 import { lookupMessage } from '#l10n';
 import { clearCache, measureCache } from '#platform/cacheFiles';
+import { SettingRow } from '#ui/lists/rows';
 import { runWithLoading, showLocalizedToast } from '#ui/overlay';
-import { SettingRow } from '#ui/rows';
 
 /** 1536 is "1.50K". */
 export function formatByteSize(bytes: number): string {

@@ -3,8 +3,8 @@ import { unaryCall } from '#core/rpc';
 import { currentLanguage, type LanguageCode, languages, lookupMessage, setLanguage } from '#l10n';
 import { Profile } from '#proto/profile/profile_pb';
 import { showToast } from '#ui/overlay';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { Picture } from '#ui/pictures/Picture';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
 
 async function choose(code: LanguageCode) {
   try {

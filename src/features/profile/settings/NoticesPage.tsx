@@ -8,10 +8,10 @@ import { reportDevice } from '#features/notices/whileClosed';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { askPermission } from '#platform/permissions';
 import { mayAskForNotices } from '#platform/systemNotice';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { ChoiceRow, SectionList, SwitchRow } from '#ui/lists/rows';
 import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
-import { ChoiceRow, SectionList, SwitchRow } from '#ui/rows';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 /** What the person wants to hear of, and how. */
 export default function NoticesPage(_: PageProps<'mySettingNotification'>) {

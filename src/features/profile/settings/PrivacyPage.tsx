@@ -4,9 +4,9 @@ import { myUserInfo } from '#features/account';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import { ChoiceValueVal as Choice, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
+import { ChoiceRow, SectionList, SettingRow, SwitchRow } from '#ui/lists/rows';
 import { runWithLoading, showActionSheet, showRequestError } from '#ui/overlay';
-import { ChoiceRow, SectionList, SettingRow, SwitchRow } from '#ui/rows';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { loadPrivacy, privacyChoice, privacySwitch, setPrivacyChoice, setPrivacySwitch } from './privacy';
 
 const writers = [

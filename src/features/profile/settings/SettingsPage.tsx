@@ -4,10 +4,10 @@ import { appVersion } from '#core/version';
 import { bindPhone, logout, myUserInfo } from '#features/account';
 import { isAnythingUnsent } from '#features/chat/sending/sending';
 import { currentLanguage, languages, lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { SectionList, SettingRow } from '#ui/lists/rows';
 import { showTwoButtonDialog } from '#ui/overlay';
-import { SectionList, SettingRow } from '#ui/rows';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CacheRow } from './CacheRow';
 import { isUpdateNew, lookForUpdate, offerUpdate } from './updates';
 

@@ -1,9 +1,9 @@
 import { lookupMessage } from '#l10n';
 import { type CheckForUpdatesResp, UpdateMode } from '#proto/app/app_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 /** Tells of a newer version and what it brings. One that must be taken can't be closed. */
 export function showUpdateDialog({ versionName, popUpWindow, mode }: CheckForUpdatesResp): Promise<void> {

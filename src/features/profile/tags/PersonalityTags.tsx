@@ -4,9 +4,9 @@ import { IdentityTagChip } from '#features/people/badges';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import type { IdentityTag } from '#proto/core/user_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { commonTags, type TagMatch, tagsInOrder, wishIn } from './personality';
 
 const MOST_SHOWN = 6;

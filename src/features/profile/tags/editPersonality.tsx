@@ -4,11 +4,11 @@ import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { Profile } from '#proto/profile/profile_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { Chip } from '#ui/chips';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
+import { SettingRow } from '#ui/lists/rows';
 import { showActionSheet, showLocalizedToast, showSheet } from '#ui/overlay';
-import { SettingRow } from '#ui/rows';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { Chip } from '#ui/press/chips';
 import { OrderedTags } from './OrderedTags';
 import { createTagEditor, type TagEditor } from './personality';
 

@@ -6,10 +6,10 @@ import { VideoView } from '#features/calls/VideoView';
 import { lookupMessage } from '#l10n';
 import { openCamera } from '#platform/camera/camera';
 import { photographFilm } from '#platform/screenPicture';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { requestPermission } from '#ui/permissions';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { PHOTOS, sendProof, takePhotos } from './realPerson';
 
 /** Shows that a real person holds the account: the front camera takes some photos by itself. Closes with the address of the last one. */

@@ -1,7 +1,7 @@
 import { lookupMessage } from '#l10n';
 import type { GetVIPHomeInfoResp_Item } from '#proto/vemo/vip/vip_pb';
-import { LoopingCarousel } from '#ui/LoopingCarousel';
 import { showAppDialog } from '#ui/overlay';
+import { LoopingCarousel } from '#ui/pages/LoopingCarousel';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 
 type Privilege = GetVIPHomeInfoResp_Item['privileges'][number];

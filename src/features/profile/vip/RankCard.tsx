@@ -2,9 +2,9 @@ import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { GetVIPHomeInfoResp_Item } from '#proto/vemo/vip/vip_pb';
 import { showTwoButtonDialog } from '#ui/overlay';
-import { ProgressBar } from '#ui/ProgressBar';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { ProgressBar } from '#ui/tell/ProgressBar';
 import { bandOf } from './bands';
 
 interface RankCardProps {

@@ -1,9 +1,9 @@
 import { useEffect } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { RedDot } from '#ui/badges';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
+import { RedDot } from '#ui/tell/badges';
 import { followVisitors, visitors } from './visitors';
 
 const MOST_FACES = 3;

@@ -7,10 +7,10 @@ import { WornMedals } from '#features/people/WornMedals';
 import { lookupMessage } from '#l10n';
 import { Profile } from '#proto/profile/profile_pb';
 import type { Visitor } from '#proto/profile/visitors_pb';
-import { PullRefreshList } from '#ui/PullRefreshList';
-import { createPagedList } from '#ui/pagedList';
-import { EmptyStateView } from '#ui/StatePlaceholder';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { PullRefreshList } from '#ui/lists/PullRefreshList';
+import { createPagedList } from '#ui/lists/pagedList';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { markVisitorsRead } from './visitors';
 
 const PAGE = 20;

@@ -7,10 +7,10 @@ import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { Profile } from '#proto/profile/profile_pb';
 import type { PersonalAudio } from '#proto/profile/voice_introduction_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { useFetched } from '#ui/lists/useFetched';
 import { runWithLoading, showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { useFetched } from '#ui/useFetched';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { saveVoiceCard } from './voiceCard';
 
 /** Lets the person introduce themselves in their own voice, and gives what was kept. */

@@ -8,11 +8,11 @@ import { PageFrame } from '#features/web/PageFrame';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { PlayStatus } from '#proto/core/enums_pb';
 import { type Video, VideoSchema } from '#proto/media/media_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { EmptyStateView } from '#ui/StatePlaceholder';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 const address = '/omcCommonality/cinema/';
 const LOAD_MS = 15_000;

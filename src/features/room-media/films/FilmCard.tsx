@@ -6,7 +6,7 @@ import { lookupMessage } from '#l10n';
 import { isOnline } from '#platform/connection/network';
 import { PlayStatus } from '#proto/core/enums_pb';
 import type { Video } from '#proto/media/media_pb';
-import { LoadingMark } from '#ui/LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';

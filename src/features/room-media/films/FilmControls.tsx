@@ -3,10 +3,10 @@ import { clockText } from '#core/clock';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { ChannelAdminRole, PlayStatus } from '#proto/core/enums_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { Slider } from '#ui/Slider';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { Slider } from '#ui/press/Slider';
 import type { Showing } from './films';
 import { filmVolume } from './useFilm';
 

@@ -2,11 +2,11 @@ import { useSignal } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { LoadingMark } from '#ui/LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 import { turnWholeScreen } from '#ui/media/wholeScreen';
 import { Picture } from '#ui/pictures/Picture';
-import { Slider } from '#ui/Slider';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { Slider } from '#ui/press/Slider';
 import type { FilmPlayer, FilmState } from './player';
 import { openerOf } from './useFilm';
 

@@ -2,10 +2,10 @@ import { useSignal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { TextField } from '#ui/TextField';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { TextField } from '#ui/write/TextField';
 
 /** Lets people tell which song the library lacks. */
 export const openSuggestion = (): Promise<void> =>

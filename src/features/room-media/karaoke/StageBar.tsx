@@ -3,11 +3,11 @@ import { useEffect } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { MarqueeText } from '#ui/MarqueeText';
 import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { MarqueeText } from '#ui/tell/MarqueeText';
 import type { Turn } from './karaoke';
 
 const openSongs = (room: Room, tab: 0 | 1) => void import('./SongSheet').then(({ openSongSheet }) => openSongSheet(room, tab));

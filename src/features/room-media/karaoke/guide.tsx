@@ -4,10 +4,10 @@ import { watch } from '#core/scope';
 import { isDue, noteShown } from '#core/store/howOften';
 import type { Room } from '#features/room/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { showAnchoredPopup } from '#ui/anchoredPopup';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog, showInTurn } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { showAnchoredPopup } from '#ui/tell/anchoredPopup';
 
 const steps = [
   ['channel_ktv_guide_desc_1', 'assets/channel/img_welcome_01.webp'],

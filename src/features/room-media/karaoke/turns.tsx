@@ -9,12 +9,12 @@ import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { askPermission } from '#platform/permissions';
 import type { KtvEvent_SingingSummary } from '#proto/channel/ktv_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { ImageCheckToggle } from '#ui/ImageCheckToggle';
 import { showAppDialog, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
-import { useSecondsLeft } from '#ui/secondsLeft';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { ImageCheckToggle } from '#ui/press/ImageCheckToggle';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { watchFirstSong, welcomeToKaraoke } from './guide';
 import { openSongSheet } from './SongSheet';
 

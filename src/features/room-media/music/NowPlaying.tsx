@@ -2,10 +2,10 @@ import { openPage } from '#core/pages';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { PlayStatus } from '#proto/core/enums_pb';
-import { MarqueeText } from '#ui/MarqueeText';
 import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
+import { MarqueeText } from '#ui/tell/MarqueeText';
 
 /** The way to the room's music, for those who may choose it. A film has a sound of its own. */
 export function openMusic({ films }: Room): void {

@@ -1,12 +1,12 @@
 import { useSignal } from '@preact/signals';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { ImageCheckToggle } from '#ui/ImageCheckToggle';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { EmptyStateView } from '#ui/StatePlaceholder';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { ImageCheckToggle } from '#ui/press/ImageCheckToggle';
 import { addFromDevice } from './addFromDevice';
 import { type OwnSong, ownSongs, removeOwnSongs } from './ownSongs';
 import { AddButton, isListed, SongLine } from './SongLine';

@@ -1,8 +1,8 @@
 import type { ComponentChildren } from 'preact';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 /** Whether the room's list has the song already. */
 export const isListed = ({ music }: Room, id: string) => music.playlist.value.some(({ songId }) => songId === id);

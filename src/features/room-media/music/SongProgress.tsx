@@ -2,7 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import type { Room } from '#features/room/room';
-import { ProgressBar } from '#ui/ProgressBar';
+import { ProgressBar } from '#ui/tell/ProgressBar';
 
 /** How far the song is. */
 export function SongProgress({ room: { music } }: { room: Room }) {

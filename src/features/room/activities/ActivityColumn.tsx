@@ -1,6 +1,6 @@
 import { lookupMessage } from '#l10n';
-import { LoopingCarousel } from '#ui/LoopingCarousel';
 import { showRequestError } from '#ui/overlay';
+import { LoopingCarousel } from '#ui/pages/LoopingCarousel';
 import { partOnDemand } from '#ui/partOnDemand';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { PacketEntrance } from '../packets/PacketEntrance';

@@ -3,8 +3,8 @@ import { topPage } from '#core/pages';
 import { track } from '#core/tracking/track';
 import { PageFrame } from '#features/web/PageFrame';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import type { Room } from '../room';
 import { smallPageOf } from './activities';
 

@@ -7,8 +7,8 @@ import { lookupMessage } from '#l10n';
 import { App, DiamondLevel, type GetUserMLBBFreeDiamondResp } from '#proto/app/app_pb';
 import type { ChannelActivity } from '#proto/channel/activities_pb';
 import { Animation } from '#ui/animation/Animation';
-import { CountBadge, RedDot } from '#ui/badges';
 import { showRequestError } from '#ui/overlay';
+import { CountBadge, RedDot } from '#ui/tell/badges';
 import type { Room } from '../room';
 import { openActivity } from './activities';
 

@@ -1,6 +1,6 @@
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { RoomPreview } from './RoomPreview';
 
 /** How a picture will look behind the room, before it is paid for. */

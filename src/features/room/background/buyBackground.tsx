@@ -5,10 +5,10 @@ import { canPay, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import type { ChannelBackground } from '#proto/topic_channel/background_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { pickMedia } from '#ui/media/pickMedia';
 import { runWithLoading, showActionSheet, showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import type { Backgrounds, Offer } from './backgrounds';
 
 /** Lets the person take or choose a picture, and offers to put it behind the room for some days. */

@@ -8,10 +8,10 @@ import { preferenceStore } from '#core/store/settings';
 import { track } from '#core/tracking/track';
 import { isRightToLeft, lookupMessage } from '#l10n';
 import { Animation } from '#ui/animation/Animation';
-import { formatShort } from '#ui/compactNumber';
 import { showInTurn } from '#ui/overlay';
-import { ProgressRing } from '#ui/ProgressRing';
 import { Picture } from '#ui/pictures/Picture';
+import { formatShort } from '#ui/tell/compactNumber';
+import { ProgressRing } from '#ui/tell/ProgressRing';
 import type { Room } from '../room';
 import { type Beans, createBeans, stageOf } from './beans';
 

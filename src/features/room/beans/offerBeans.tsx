@@ -1,9 +1,9 @@
 import { lookupMessage } from '#l10n';
 import { type SignInAutoPopupInfo, SignInAutoPopupKind } from '#proto/kesto/activity/golden_bean_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 /** Tells of a day's first beans, and leads to where they are taken. */
 export async function offerBeans({ kind, rewardAmount }: SignInAutoPopupInfo, take: () => Promise<void>): Promise<void> {

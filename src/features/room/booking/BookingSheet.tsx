@@ -3,10 +3,10 @@ import { useState } from 'preact/hooks';
 import { isSameDay } from '#core/clock';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { Wheel } from '#ui/Wheel';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { Wheel } from '#ui/write/Wheel';
 import type { Room } from '../room';
 import { bookingTimes, clockTime, closestTime, dayName } from './times';
 

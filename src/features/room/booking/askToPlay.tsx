@@ -1,10 +1,10 @@
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { clockTime, dayName } from './times';
 
 /** Asks the person whether they want to play with somebody at this time. */

@@ -8,7 +8,7 @@ import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { lookInto } from '../enterInvited';
 import { personMark } from '../messages/gestures';
 import type { CardProps } from '../messages/MessageCard';

@@ -2,11 +2,11 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { correctedNow } from '#core/serverClock';
 import { lookupMessage } from '#l10n';
 import { Animation } from '#ui/animation/Animation';
-import { formatShort } from '#ui/compactNumber';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
-import { useSecondsLeft } from '#ui/secondsLeft';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
+import { formatShort } from '#ui/tell/compactNumber';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import type { Room } from '../room';
 
 export const boxPicture = (level: number) =>

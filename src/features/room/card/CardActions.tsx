@@ -3,9 +3,9 @@ import { currentUserId } from '#core/session';
 import { openChatsInRoom, sessionIdOf, userPeer } from '#features/chat';
 import { contactOf, followUser, isFollowedBy, isFollowing, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import type { CardProps } from './UserCard';
 
 /** Following and gifts; on the own card, leaving the seat. */

@@ -4,7 +4,7 @@ import { medalsOf, standingOf, wornBy } from '#features/people/standing';
 import { Ride } from '#features/profile/page/Ride';
 import { DecorationType } from '#proto/core/enums_pb';
 import type { GetProfileResponse } from '#proto/profile/profile_pb';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 
 const LARGE = 42;
 

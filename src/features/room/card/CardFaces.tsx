@@ -3,8 +3,8 @@ import { unaryCall } from '#core/rpc';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import { useFetched } from '#ui/lists/useFetched';
 import { Picture } from '#ui/pictures/Picture';
-import { useFetched } from '#ui/useFetched';
 import type { CardProps } from './UserCard';
 
 /** The person over the edge of the card, and their partner beside them. A tap leads to who it is. */

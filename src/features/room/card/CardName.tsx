@@ -2,10 +2,10 @@ import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import type { UserInfo } from '#proto/core/user_pb';
 import type { GetProfileResponse } from '#proto/profile/profile_pb';
-import { ColoredNameText } from '#ui/ColoredNameText';
-import { copyToClipboard } from '#ui/copyToClipboard';
-import { GradientText } from '#ui/GradientText';
 import { Picture } from '#ui/pictures/Picture';
+import { ColoredNameText } from '#ui/tell/ColoredNameText';
+import { copyToClipboard } from '#ui/tell/copyToClipboard';
+import { GradientText } from '#ui/tell/GradientText';
 import type { Room } from '../room';
 
 interface CardNameProps {

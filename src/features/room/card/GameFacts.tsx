@@ -6,7 +6,7 @@ import { lookupMessage } from '#l10n';
 import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 
 const MOST = 4;
 

@@ -10,10 +10,10 @@ import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { MicStickerInfo } from '#proto/channel/joining_pb';
 import type { Sticker } from '#proto/emoji/emoji_pb';
-import { RedDot } from '#ui/badges';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { RedDot } from '#ui/tell/badges';
 import type { Room } from '../room';
 import { movingPicture, stillPicture } from './catalogue';
 

@@ -1,11 +1,11 @@
 import { VipLevelTag } from '#features/people/badges';
 import { lookupMessage } from '#l10n';
 import { Animation } from '#ui/animation/Animation';
-import { UserLevelTag } from '#ui/levelTags';
 import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
+import { UserLevelTag } from '#ui/tell/levelTags';
 import type { Room } from '../room';
 import type { Entrance } from './entrances';
 

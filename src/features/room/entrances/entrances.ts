@@ -5,7 +5,7 @@ import { isForeground } from '#platform/foreground';
 import type { ChannelConfig } from '#proto/app/configuration_pb';
 import { ContributionType } from '#proto/channel/enums_pb';
 import { type ChannelOnlineEvent_Enter, EnterToast } from '#proto/channel/presence_pb';
-import { parseColour } from '#ui/parseColour';
+import { parseColour } from '#ui/tell/parseColour';
 import type { Ground } from '../ground';
 import { roomConfiguration } from '../roomConfiguration';
 import { showsRides } from '../tools/effects';

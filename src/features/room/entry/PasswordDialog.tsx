@@ -2,10 +2,10 @@ import { useSignal } from '@preact/signals';
 import type { OpenPage } from '#core/pages';
 import { isAnswerLost, ServiceError } from '#core/rpc';
 import { lookupMessage } from '#l10n';
-import { CodeInput } from '#ui/CodeInput';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { CodeInput } from '#ui/write/CodeInput';
 
 const DIGITS = 4;
 

@@ -2,7 +2,7 @@ import { openPage } from '#core/pages';
 import { groupPeer, sessionIdOf } from '#features/chat';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { lookupMessage } from '#l10n';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import type { Room } from '../room';
 
 /** Leads guests into the room's group, and those who look after the room to the choice of it. */

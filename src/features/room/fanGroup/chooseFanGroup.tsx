@@ -7,11 +7,11 @@ import { formatIgnoringPound } from '#l10n/serverText';
 import { GroupAttribute, MemberRole } from '#proto/group/enums_pb';
 import type { GroupInfo } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
+import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/lists/StatePlaceholder';
 import { runWithLoading, showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
-import { Switch } from '#ui/Switch';
-import { TapGuard } from '#ui/TapGuard';
+import { Switch } from '#ui/press/Switch';
+import { TapGuard } from '#ui/press/TapGuard';
 import type { Room } from '../room';
 
 /** Lets those who look after the room choose which of its owner's groups guests are invited into. */

@@ -1,11 +1,11 @@
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
-import { copyToClipboard } from '#ui/copyToClipboard';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
-import { showValueEditSheet } from '#ui/ValueEditSheet';
+import { TapGuard } from '#ui/press/TapGuard';
+import { copyToClipboard } from '#ui/tell/copyToClipboard';
+import { showValueEditSheet } from '#ui/write/ValueEditSheet';
 import type { Room } from '../room';
 
 const LONGEST = 20;

@@ -2,7 +2,7 @@ import { lookupMessage } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import type { Room } from '../room';
 import { holdMic } from '../seats/holdMic';
 import { launchLabel, openGame } from './outsideGame';

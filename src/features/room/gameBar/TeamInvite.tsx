@@ -1,11 +1,11 @@
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import type { Room } from '../room';
 
 const MOST_FACES = 5;

@@ -2,9 +2,9 @@ import { setScopedTimeout, watch } from '#core/scope';
 import { preferenceStore } from '#core/store/settings';
 import { appVersion } from '#core/version';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog, showInTurn } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import type { Room } from '../room';
 
 const SHOWN_FOR = 'channel_video_list_guide_shown';

@@ -3,8 +3,8 @@ import { topPage } from '#core/pages';
 import { setScopedTimeout, watch } from '#core/scope';
 import type { HowOften } from '#core/store/howOften';
 import { lookupMessage } from '#l10n';
-import { showAnchoredPopup } from '#ui/anchoredPopup';
 import { showInTurn } from '#ui/overlay';
+import { showAnchoredPopup } from '#ui/tell/anchoredPopup';
 import type { Room } from '../room';
 
 /** What hints point at: elements that carry `data-hint`. */

@@ -1,7 +1,7 @@
 import { watch } from '#core/scope';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog, showInTurn } from '#ui/overlay';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import type { Room } from '../room';
 
 /** Tells whoever takes a phone call on a seat that the room hears what the phone plays, if they have chosen so. */

@@ -2,10 +2,10 @@ import { useEffect } from 'preact/hooks';
 import { checkRelation, contactOf } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import type { InviteInfo } from '#proto/game/invite/invite_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { EmptyStateView } from '#ui/StatePlaceholder';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { enterInvited } from '../enterInvited';
 import type { Room } from '../room';
 

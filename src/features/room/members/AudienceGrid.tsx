@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
-import { VisibilityWatch } from '#ui/VisibilityWatch';
+import { VisibilityWatch } from '#ui/tell/VisibilityWatch';
 import { openUserCard } from '../card/openUserCard';
 import { SeatEmoji } from '../emojis/SeatEmoji';
 import type { Room } from '../room';

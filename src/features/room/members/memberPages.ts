@@ -2,7 +2,7 @@ import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { Channel } from '#proto/channel/channel_pb';
 import type { GetChannelOnlineMemberListFilter } from '#proto/channel/members_pb';
-import { createPagedList } from '#ui/pagedList';
+import { createPagedList } from '#ui/lists/pagedList';
 import type { Room } from '../room';
 import type { Person } from './MemberRow';
 

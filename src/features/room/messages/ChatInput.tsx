@@ -3,12 +3,12 @@ import { useEffect, useRef } from 'preact/hooks';
 import { mentionTag, parseMentions } from '#core/mentions';
 import { mayAsVip } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
-import { BubbleBox } from '#ui/BubbleBox';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { partOnDemand } from '#ui/partOnDemand';
 import { Picture } from '#ui/pictures/Picture';
-import { RichTextField, type RichTextHandle } from '#ui/RichTextField';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { BubbleBox } from '#ui/tell/BubbleBox';
+import { RichTextField, type RichTextHandle } from '#ui/write/RichTextField';
 import type { Room } from '../room';
 import { sendPictureTo } from './sendPicture';
 

@@ -1,8 +1,8 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import type { Room } from '../room';
 import { ChatLines } from './ChatLines';
 import { play } from './play';

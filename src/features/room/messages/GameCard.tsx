@@ -1,4 +1,4 @@
-import { GameThrow } from '#ui/GameThrow';
+import { GameThrow } from '#ui/tell/GameThrow';
 import type { CardProps } from './MessageCard';
 import { MessageRow } from './MessageRow';
 

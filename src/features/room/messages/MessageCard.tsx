@@ -1,7 +1,7 @@
 import type { ComponentType } from 'preact';
 import { memo } from 'preact/compat';
 import { lookupMessage } from '#l10n';
-import { SafePart } from '#ui/SafePart';
+import { SafePart } from '#ui/lists/SafePart';
 import { BotCard, PublishCard } from '../bot/BotCard';
 import { StrengthCard, TutorialCard } from '../bot/TutorialCard';
 import type { Room } from '../room';

@@ -5,11 +5,11 @@ import type { Sender } from '#proto/channel/sender_pb';
 import { ChannelAdminRole, Gender, IdentifyStatus } from '#proto/core/enums_pb';
 import type { Tag } from '#proto/core/tags/tag_pb';
 import type { DecorationInfo } from '#proto/decoration/decoration_pb';
-import { ColoredNameText } from '#ui/ColoredNameText';
 import { avatarUrl, processImageUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { ColoredNameText } from '#ui/tell/ColoredNameText';
 import type { Room } from '../room';
 import { personMark } from './gestures';
 

@@ -1,8 +1,8 @@
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { GameType } from '#proto/channel/joining_pb';
-import { copyToClipboard } from '#ui/copyToClipboard';
 import { type SheetAction, showActionSheet, showRequestError } from '#ui/overlay';
+import { copyToClipboard } from '#ui/tell/copyToClipboard';
 import { openUserCard } from '../card/openUserCard';
 import { recommendBall } from '../guides/ball';
 import type { Room } from '../room';

@@ -8,7 +8,7 @@ import { openWebPage } from '#features/web';
 import { LinkedText } from '#features/web/LinkedText';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound, markupOf } from '#l10n/serverText';
-import { LoadingMark } from '#ui/LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 import { MarkupView } from '#ui/markup/MarkupView';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';

@@ -9,12 +9,12 @@ import { myUserInfo } from '#features/account';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { RedPacketApi, RedPacketOpenResult, RedPacketReceiveCondition } from '#proto/kesto/activity/red_packet_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { formatCoins } from '#ui/compactNumber';
-import { LoadingMark } from '#ui/LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { usePress } from '#ui/press';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { usePress } from '#ui/press/press';
+import { formatCoins } from '#ui/tell/compactNumber';
 import { createOpening, type Opening } from './opening';
 
 /** A lucky bag to reach into. Closes with `true` when the person would like to see the next one. */

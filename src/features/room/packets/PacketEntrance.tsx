@@ -1,7 +1,7 @@
 import { track } from '#core/tracking/track';
 import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import type { Room } from '../room';
 
 /** Lies at the edge of the room while there is a bag that the person can still open. */

@@ -14,11 +14,11 @@ import {
   type RedPacketReceiveRecord,
   RedPacketStatus,
 } from '#proto/kesto/activity/red_packet_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { formatCoins } from '#ui/compactNumber';
+import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/lists/StatePlaceholder';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { Picture } from '#ui/pictures/Picture';
-import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/StatePlaceholder';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { formatCoins } from '#ui/tell/compactNumber';
 import { ownShareOf } from './opening';
 
 /** One lucky bag: whose it was, and who found how much in it. */

@@ -1,7 +1,7 @@
 import { openPage, pushRouteLink } from '#core/pages';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog, showSheet } from '#ui/overlay';
-import { ThemedTopBar } from '#ui/ThemedTopBar';
+import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { type OpeningState, stillOpening } from './opening';
 import { LuckyBag } from './PacketDialog';
 import { HangingBag } from './PacketEntrance';

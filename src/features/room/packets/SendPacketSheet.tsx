@@ -8,13 +8,13 @@ import { coins as balance, canPay, refreshCoinsQuietly } from '#features/wallet/
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { RedPacketApi, RedPacketCurrencyType, RedPacketReceiveCondition, RedPacketSendResult } from '#proto/kesto/activity/red_packet_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { formatCoins } from '#ui/compactNumber';
-import { LoadingMark } from '#ui/LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { usePress } from '#ui/press';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { usePress } from '#ui/press/press';
+import { formatCoins } from '#ui/tell/compactNumber';
 import { currentRoom } from '../currentRoom';
 import type { Room } from '../room';
 

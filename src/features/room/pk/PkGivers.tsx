@@ -2,11 +2,11 @@ import { openPage } from '#core/pages';
 import type { PkSide } from '#core/pkSides';
 import { lookupMessage } from '#l10n';
 import type { PkUserInfo } from '#proto/channel/pk_pb';
-import { formatPkPoints } from '#ui/compactNumber';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
 import { showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
+import { formatPkPoints } from '#ui/tell/compactNumber';
 import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
 

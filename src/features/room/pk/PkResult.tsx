@@ -3,7 +3,7 @@ import { logInfo } from '#core/log';
 import type { PkSide } from '#core/pkSides';
 import { lookupMessage } from '#l10n';
 import type { PkUserInfo, TeamPkInfo } from '#proto/channel/pk_pb';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
 import { showAppDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';

@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { formatCharm } from '#ui/compactNumber';
+import { formatCharm } from '#ui/tell/compactNumber';
 
 interface ScoreBarProps {
   scores: readonly [number | bigint, number | bigint];

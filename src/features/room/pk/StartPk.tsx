@@ -3,7 +3,7 @@ import { canHoldPk } from '#core/pkSides';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { GetChannelPkConfigResp } from '#proto/channel/pk_pb';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
 import { showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';

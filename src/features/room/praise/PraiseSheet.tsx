@@ -1,12 +1,12 @@
 import { useState } from 'preact/hooks';
 import type { Phrase } from '#features/people/phrases';
 import { lookupMessage } from '#l10n';
-import { BadgeTabPageView } from '#ui/BadgeTabPageView';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showLocalizedToast, showSheet } from '#ui/overlay';
+import { BadgeTabPageView } from '#ui/pages/BadgeTabPageView';
+import { createTabController, panelId, type TabController, tabId } from '#ui/pages/tabs';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
-import { createTabController, panelId, type TabController, tabId } from '#ui/tabs';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { MOST_PHRASES, type Teammate } from './praise';
 
 const SHOWN = 8;

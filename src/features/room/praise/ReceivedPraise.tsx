@@ -1,9 +1,9 @@
 import type { ReadonlySignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import type { Praisers } from './received';
 
 /** Shows the person who has praised them. Others may still join in while it is open. */

@@ -3,10 +3,10 @@ import { checkRelation, contactOf, followUser, isFollowing, Relation } from '#fe
 import { PowerBadge, RankBadge } from '#features/profile/gameCards/RankBadge';
 import { rankIn } from '#features/profile/gameCards/ranks';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { ImageCheckToggle } from '#ui/ImageCheckToggle';
 import { showInTurn, showRequestError, showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { ImageCheckToggle } from '#ui/press/ImageCheckToggle';
 import { currentRoom } from '../currentRoom';
 import type { Seatmate } from './company';
 

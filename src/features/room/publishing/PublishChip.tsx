@@ -1,9 +1,9 @@
 import { clockText } from '#core/clock';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { TapGuard } from '#ui/press/TapGuard';
 import type { Room } from '../room';
 
 /** Lets the owner of a room for a game call for company, and shows how long that lasts. */

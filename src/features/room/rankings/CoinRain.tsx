@@ -1,7 +1,7 @@
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { showAppDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 /** It rained coins in the room that was given most within the hour: tells the person what they caught. */
 export const showCoins = (coin: number): Promise<void> =>

@@ -1,10 +1,10 @@
 import type { ComponentChildren } from 'preact';
 import { lookupMessage } from '#l10n';
-import { formatCompactNumber } from '#ui/compactNumber';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
-import { EmptyStateView } from '#ui/StatePlaceholder';
+import { formatCompactNumber } from '#ui/tell/compactNumber';
 
 interface RankRowProps {
   /** 0 for who is too far behind to have one. */

@@ -1,7 +1,7 @@
 import { lookupMessage } from '#l10n';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { AudienceGrid } from '../members/AudienceGrid';
 import type { Room } from '../room';
 import { onMicEntryTapped } from './managing/QueueSheet';

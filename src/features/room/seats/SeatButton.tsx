@@ -3,8 +3,8 @@ import { useState } from 'preact/hooks';
 import { comma, lookupMessage } from '#l10n';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
-import { useLongPress } from '#ui/longPress';
-import { createTapGuard } from '#ui/press';
+import { useLongPress } from '#ui/press/longPress';
+import { createTapGuard } from '#ui/press/press';
 import type { Room } from '../room';
 import { onSeatTap } from './seatMenu';
 

@@ -1,8 +1,8 @@
 import { memo } from 'preact/compat';
 import { currentUserId } from '#core/session';
-import { ColoredNameText } from '#ui/ColoredNameText';
-import { formatCharm } from '#ui/compactNumber';
 import { Picture } from '#ui/pictures/Picture';
+import { ColoredNameText } from '#ui/tell/ColoredNameText';
+import { formatCharm } from '#ui/tell/compactNumber';
 import { roleIcons } from '../messages/MessageRow';
 import { CharmTag } from './marks/CharmTag';
 import { CoupleLayer } from './marks/CoupleLayer';

@@ -1,10 +1,10 @@
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { formatCompactNumber } from '#ui/compactNumber';
-import { copyToClipboard } from '#ui/copyToClipboard';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { formatCompactNumber } from '#ui/tell/compactNumber';
+import { copyToClipboard } from '#ui/tell/copyToClipboard';
 import { RoomRank } from '../battle/RoomRank';
 import type { Room } from '../room';
 import { editRoomName } from '../tools/roomTexts';

@@ -1,8 +1,8 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CodeInput } from '#ui/CodeInput';
 import { showAppDialog, showLocalizedToast, showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CodeInput } from '#ui/write/CodeInput';
 import type { Room } from '../room';
 import { updateRoom } from './updateRoom';
 

@@ -2,8 +2,8 @@ import { useSignal } from '@preact/signals';
 import type { TrackedValues } from '#core/tracking/events';
 import { track } from '#core/tracking/track';
 import { lookupMessage } from '#l10n';
+import { SwitchRow } from '#ui/lists/rows';
 import { showSheet } from '#ui/overlay';
-import { SwitchRow } from '#ui/rows';
 import type { Room } from '../room';
 import { type GiftEffectMode, giftEffectMode, giftEffectModes, setGiftEffectMode, setShowsRides, showsRides } from './effects';
 

@@ -7,8 +7,8 @@ import { Channel } from '#proto/channel/channel_pb';
 import { GroupAttribute, GroupSourceType } from '#proto/group/enums_pb';
 import type { GroupInfo } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
 import { runWithLoading, showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import type { Room } from '../room';
 
 const MOST = 100;

@@ -8,12 +8,12 @@ import { peerIdOf, receivedGreetings, unreadTotal } from '#features/chat/list/ch
 import { hintAtBackpack, openGifts } from '#features/gifts/offers/backpackHint';
 import { lookupMessage } from '#l10n';
 import { lacksSound } from '#platform/audio-room/lacksSound';
-import { CountBadge, RedDot } from '#ui/badges';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { CountBadge, RedDot } from '#ui/tell/badges';
 import type { Room } from '../room';
 import { giftMark } from './newMarks';
 

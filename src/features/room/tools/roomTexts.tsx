@@ -1,6 +1,6 @@
 import { lookupMessage } from '#l10n';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
-import { showValueEditSheet } from '#ui/ValueEditSheet';
+import { showValueEditSheet } from '#ui/write/ValueEditSheet';
 import type { Room } from '../room';
 import { updateRoom } from '../settings/updateRoom';
 

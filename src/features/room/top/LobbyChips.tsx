@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { lookupMessage } from '#l10n';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import type { Room } from '../room';
 
 const openDescription = (room: Room) => async () => void (await import('../tools/roomTexts')).openRoomDescription(room);

@@ -1,5 +1,5 @@
 import { lookupMessage } from '#l10n';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import type { Room } from '../room';
 import { choicesText, modeOf } from './choicesText';
 

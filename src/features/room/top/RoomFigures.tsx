@@ -1,9 +1,9 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
-import { formatCompactNumber } from '#ui/compactNumber';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
+import { formatCompactNumber } from '#ui/tell/compactNumber';
 import type { Room } from '../room';
 
 const TURN_MS = 5_000;

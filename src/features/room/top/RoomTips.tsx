@@ -1,10 +1,10 @@
 import type { JSX } from 'preact';
 import { firstTopUpTip, followFirstTopUpTip, hideFirstTopUpTip } from '#features/wallet/firstTopUpTip';
 import { comma, lookupMessage, type PlainMessageKey } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { TapGuard } from '#ui/press/TapGuard';
 import type { Room } from '../room';
 
 /** What the room proposes to the person for a while. It has a line of its own above the chat, and covers nobody. */

@@ -1,10 +1,10 @@
 import { lookupMessage } from '#l10n';
 import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { MarqueeText } from '#ui/MarqueeText';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { TapGuard } from '#ui/press/TapGuard';
+import { MarqueeText } from '#ui/tell/MarqueeText';
 import { AudienceStrip } from '../members/AudienceStrip';
 import type { Room } from '../room';
 import { shareRoom } from '../shareRoom';

@@ -1,5 +1,5 @@
 import { lookupMessage } from '#l10n';
-import { LoadingMark } from '#ui/LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 

@@ -3,7 +3,7 @@ import { RoomTypeSets } from '#features/home/create/RoomTypes';
 import { lookupMessage } from '#l10n';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
 import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { Room } from '../room';
 

@@ -1,8 +1,8 @@
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showAppDialog } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import type { Room } from '../room';
 import { editRoomName, openRoomDescription } from '../tools/roomTexts';
 

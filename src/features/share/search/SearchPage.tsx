@@ -4,12 +4,12 @@ import { goBack, openPage, type PageProps } from '#core/pages';
 import { TopicChips, useTopics } from '#features/posts/creator/topics';
 import { whenPostsLeave } from '#features/posts/feed/feeds';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { Chip } from '#ui/chips';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { runWithLoading, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { SearchBar } from '#ui/SearchBar';
-import { EmptyStateView } from '#ui/StatePlaceholder';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { Chip } from '#ui/press/chips';
+import { SearchBar } from '#ui/write/SearchBar';
 import { AgencySection, Rows, views } from './results';
 import { createHistory, type Found, kinds, type SearchKind, search } from './search';
 

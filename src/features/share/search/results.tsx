@@ -11,12 +11,12 @@ import { openRoomByLink } from '#features/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import type { GroupInfo } from '#proto/group/group_info_pb';
 import type { TopicInfo } from '#proto/ugc/post_pb';
-import { formatShort } from '#ui/compactNumber';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
+import { formatShort } from '#ui/tell/compactNumber';
 import type { Agency, Found, FoundRoom, SearchKind } from './search';
 
 /** Where people come from, for the statistics */

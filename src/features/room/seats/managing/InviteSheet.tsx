@@ -1,12 +1,12 @@
 import { useState } from 'preact/hooks';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { LoadingMark } from '#ui/LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
+import { PullRefreshList } from '#ui/lists/PullRefreshList';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
-import { PullRefreshList } from '#ui/PullRefreshList';
-import { EmptyStateView } from '#ui/StatePlaceholder';
-import { VisibilityWatch } from '#ui/VisibilityWatch';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { VisibilityWatch } from '#ui/tell/VisibilityWatch';
 import { MemberRow, type Person } from '../../members/MemberRow';
 import { createGuests } from '../../members/memberPages';
 import type { Room } from '../../room';

@@ -2,7 +2,7 @@ import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
-import { TapGuard } from '#ui/TapGuard';
+import { TapGuard } from '#ui/press/TapGuard';
 import { pickSeat } from '../../card/pickSeat';
 import type { Room } from '../../room';
 

@@ -1,9 +1,9 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from '#ui/CapsuleButton';
+import { SwitchRow } from '#ui/lists/rows';
 import { runWithLoading, showLocalizedToast, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { SwitchRow } from '#ui/rows';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import type { Room } from '../../room';
 
 /** Settings of all seats together: how many there are, and whether they lock by themselves. */

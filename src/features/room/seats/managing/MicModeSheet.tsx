@@ -4,7 +4,7 @@ import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
-import { Slider } from '#ui/Slider';
+import { Slider } from '#ui/press/Slider';
 import type { Room } from '../../room';
 
 const FEWEST = 2;

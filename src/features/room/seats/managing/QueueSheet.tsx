@@ -1,10 +1,10 @@
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
-import { CapsuleButton } from '#ui/CapsuleButton';
-import { CompactIconButton } from '#ui/CompactIconButton';
 import { showActionSheet, showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { MemberRow } from '../../members/MemberRow';
 import type { Room } from '../../room';
 import { shareRoom } from '../../shareRoom';

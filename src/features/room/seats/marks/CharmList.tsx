@@ -2,12 +2,12 @@ import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import type { GetOnMicContributionListResp, GetOnMicContributionListResp_Item as Giver } from '#proto/gift/rankings_pb';
-import { CompactIconButton } from '#ui/CompactIconButton';
-import { Fetched } from '#ui/Fetched';
+import { Fetched } from '#ui/lists/Fetched';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
-import { EmptyStateView } from '#ui/StatePlaceholder';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { openUserCard } from '../../card/openUserCard';
 import type { Room } from '../../room';
 

@@ -2,8 +2,8 @@ import type { Signal } from '@preact/signals';
 import { useRef } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { latinDigits } from '#l10n/digits';
-import { CompactIconButton } from './CompactIconButton';
-import { Picture } from './pictures/Picture';
+import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 interface SearchFieldProps {
   value: Signal<string>;

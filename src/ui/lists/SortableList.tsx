@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
-import { Picture } from './pictures/Picture';
+import { Picture } from '#ui/pictures/Picture';
 
 interface SortableListProps<Item> {
   items: readonly Item[];

@@ -1,9 +1,9 @@
 import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useLayoutEffect, useRef } from 'preact/hooks';
-import { wantsStillness } from './motion';
+import { wantsStillness } from '#ui/motion';
+import { VisibilityWatch } from '#ui/tell/VisibilityWatch';
 import { PageDots } from './PageDots';
-import { VisibilityWatch } from './VisibilityWatch';
 
 /** So many rounds lie before the first item; after the last one the strip grows. */
 const ROUNDS_BACK = 100;

@@ -2,9 +2,9 @@ import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { lookupMessage } from '#l10n';
 import { showSheet } from '#ui/overlay';
+import { TopBarAction } from '#ui/pages/ThemedTopBar';
 import { DateField } from './DateField';
 import { TextField } from './TextField';
-import { TopBarAction } from './ThemedTopBar';
 
 interface ValueEdit {
   title: string;

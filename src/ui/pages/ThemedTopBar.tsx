@@ -1,9 +1,9 @@
 import type { ComponentChildren } from 'preact';
 import { goBack } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from './CompactIconButton';
-import { Picture } from './pictures/Picture';
-import { usePress } from './press';
+import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { usePress } from '#ui/press/press';
 
 interface ThemedTopBarProps {
   title?: ComponentChildren;

@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { Picture } from './pictures/Picture';
+import { Picture } from '#ui/pictures/Picture';
 
 interface ImageCheckToggleProps {
   value: boolean;

@@ -1,11 +1,11 @@
 import { useMemo } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
-import { BadgeTabBar } from './BadgeTabBar';
-import { CapsuleButton } from './CapsuleButton';
-import { Chip } from './chips';
-import { showSheet, showToast } from './overlay';
+import { showSheet, showToast } from '#ui/overlay';
+import { BadgeTabBar } from '#ui/pages/BadgeTabBar';
+import { createTabController } from '#ui/pages/tabs';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { Chip } from '#ui/press/chips';
 import { createSelection, MOST_CHOICES } from './selection';
-import { createTabController } from './tabs';
 
 interface Item {
   id: string;

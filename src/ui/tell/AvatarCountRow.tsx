@@ -1,4 +1,4 @@
-import { AvatarImage } from './pictures/AvatarImage';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
 
 interface AvatarCountRowProps {
   people: readonly { uid: bigint; url?: string }[];

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'preact/hooks';
-import type { PictureName } from './pictures/names';
-import { Picture } from './pictures/Picture';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
 
 interface Frames {
   moves: readonly PictureName[];

@@ -1,5 +1,5 @@
-import { NetworkImageView } from './pictures/NetworkImageView';
-import { Picture } from './pictures/Picture';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { Picture } from '#ui/pictures/Picture';
 
 /** A banner of a carousel: as wide as its place, in the shape that all banners are painted in. */
 export function BannerPicture({ address, label }: { address: string; label?: string }) {

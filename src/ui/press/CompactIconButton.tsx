@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { LoadingMark } from './LoadingMark';
+import { LoadingMark } from '#ui/lists/LoadingMark';
 import { usePress } from './press';
 
 interface CompactIconButtonProps {

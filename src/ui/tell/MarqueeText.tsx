@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import { wantsStillness } from './motion';
+import { wantsStillness } from '#ui/motion';
 
 /** Between the end and the next beginning, in pixels */
 const GAP = 40;

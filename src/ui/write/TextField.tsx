@@ -2,8 +2,8 @@ import { type Signal, useSignal } from '@preact/signals';
 import type { ComponentChildren, InputHTMLAttributes } from 'preact';
 import { useId } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from './CompactIconButton';
-import { Picture } from './pictures/Picture';
+import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 interface TextFieldProps {
   value: Signal<string>;

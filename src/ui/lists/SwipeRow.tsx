@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useRef } from 'preact/hooks';
-import type { PictureName } from './pictures/names';
-import { Picture } from './pictures/Picture';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
 
 interface SwipeAction {
   icon: PictureName;

@@ -1,6 +1,6 @@
 import { lookupMessage } from '#l10n';
-import { CompactIconButton } from './CompactIconButton';
-import { Picture } from './pictures/Picture';
+import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 const emojis = Array.from(
   new Intl.Segmenter().segment(

@@ -1,7 +1,7 @@
 import { type ReadonlySignal, useSignal, useSignalEffect } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useRef } from 'preact/hooks';
-import { wantsStillness } from './motion';
+import { wantsStillness } from '#ui/motion';
 
 interface RollingBandProps<T> {
   items: readonly T[];

@@ -2,7 +2,7 @@ import { computed, signal, useSignal } from '@preact/signals';
 import { useState } from 'preact/hooks';
 import { logError } from '#core/log';
 import { ServiceError } from '#core/rpc/serviceError';
-import { showRequestError } from './overlay/toast';
+import { showRequestError } from '#ui/overlay/toast';
 
 const REPEAT_AFTER_MS = 1000;
 const LONGEST_WAIT_MS = 5000;

@@ -1,6 +1,6 @@
-import { NetworkImageView } from './pictures/NetworkImageView';
-import type { PictureName } from './pictures/names';
-import { Picture } from './pictures/Picture';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
 
 /** Labels beside a name grow with its letters: so many pixels while text has its usual size. */
 export const withText = (pixels: number): string => `${pixels / 16}rem`;

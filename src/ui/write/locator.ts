@@ -2,8 +2,8 @@ import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { findWhereabouts, type Whereabouts } from '#core/whereabouts';
 import { isLocationOff } from '#platform/position';
-import { showLocalizedToast } from './overlay';
-import { requestPermission } from './permissions';
+import { showLocalizedToast } from '#ui/overlay';
+import { requestPermission } from '#ui/permissions';
 
 const LONGEST_WAIT_MS = 10_000;
 

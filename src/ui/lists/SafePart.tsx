@@ -2,7 +2,7 @@ import { Component, type ComponentChildren } from 'preact';
 import { defineEvent, postEvent } from '#core/events';
 import { logError } from '#core/log';
 import { lookupMessage } from '#l10n';
-import { CapsuleButton } from './CapsuleButton';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 /** The person wants those who look after the app to know what went wrong in a part of a page. */
 export const faultReported = defineEvent<unknown>('faultReported');

@@ -1,10 +1,10 @@
 import type { JSX } from 'preact';
 import { ServiceError } from '#core/rpc/serviceError';
 import { lookupMessage, requestErrorText } from '#l10n';
-import { CapsuleButton } from './CapsuleButton';
+import type { PictureName } from '#ui/pictures/names';
+import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { LoadingMark } from './LoadingMark';
-import type { PictureName } from './pictures/names';
-import { Picture } from './pictures/Picture';
 import { useComeback } from './useComeback';
 
 interface StatePlaceholderProps {

@@ -1,7 +1,7 @@
 import { useSignalEffect } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import { RedDot } from './badges';
+import { RedDot } from '#ui/tell/badges';
 import { type TabController, tabId } from './tabs';
 
 interface Tab {

@@ -1,9 +1,9 @@
 import type { ComponentChildren } from 'preact';
 import { useId } from 'preact/hooks';
-import { RedDot } from './badges';
-import { Picture } from './pictures/Picture';
-import { Switch } from './Switch';
-import { TapGuard } from './TapGuard';
+import { Picture } from '#ui/pictures/Picture';
+import { Switch } from '#ui/press/Switch';
+import { TapGuard } from '#ui/press/TapGuard';
+import { RedDot } from '#ui/tell/badges';
 
 /** Rows that belong together, with a line between neighbours. */
 export function SectionList({ children, class: className = '' }: { children: ComponentChildren; class?: string }) {

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { wantsStillness } from '#ui/motion';
 import { GradientText } from './GradientText';
-import { wantsStillness } from './motion';
 
 const rainbow = ['#FF0000', '#FFE500', '#1EFF00', '#00DDFF', '#9000FF', '#FF0000'];
 const SWEEP_MS_PER_LETTER = 200;
