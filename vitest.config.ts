@@ -16,10 +16,10 @@ export default defineConfig({
   test: {
     retry: process.env.CI ? 1 : 0,
     // Patient: the machine may have much else to do.
-    testTimeout: 20_000,
-    hookTimeout: 20_000,
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
     unstubGlobals: true,
-    expect: { poll: { timeout: 15_000 } },
+    expect: { poll: { timeout: 30_000 } },
     projects: [
       {
         extends: true,

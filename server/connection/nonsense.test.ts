@@ -72,4 +72,4 @@ test('nonsense is refused, or does nothing; no method breaks over it', async () 
   }
   expect(broken).toEqual([]);
   expect(holderOf(service, token)).toBe(uid);
-}, 60_000);
+});

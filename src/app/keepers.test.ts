@@ -102,4 +102,4 @@ test('after a lost connection a device shows what one shows that signs in now', 
   expect(Object.keys(before).filter((name) => JSON.stringify(before[name]) === JSON.stringify(device.shown()[name]))).toEqual([]);
   device.close();
   other.close();
-}, 60_000);
+});
