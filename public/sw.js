@@ -8,12 +8,15 @@ const longestWaitMs = 4000;
 
 const isBuiltFile = (url) => url.origin === location.origin && url.pathname.startsWith('/assets/');
 
+/** What came is shown also where there is no room to keep it. */
+const keep = (cache, request, answer) => cache.put(request, answer.clone()).catch(() => {});
+
 async function openPage(request) {
   const cache = await caches.open(kept);
   const old = await cache.match('/');
   try {
     const fresh = await fetch(request, old && { signal: AbortSignal.timeout(longestWaitMs) });
-    if (fresh.ok) await cache.put(newest, fresh.clone());
+    if (fresh.ok) await keep(cache, newest, fresh);
     return fresh;
   } catch (error) {
     if (old) return old;
@@ -26,7 +29,7 @@ async function openBuiltFile(request) {
   const found = await cache.match(request);
   if (found) return found;
   const fresh = await fetch(request);
-  if (fresh.ok) await cache.put(request, fresh.clone());
+  if (fresh.ok) await keep(cache, request, fresh);
   return fresh;
 }
 

@@ -71,7 +71,7 @@ function OfAnchor({ info, uid, close }: { info: OneVOneChatInfo; uid: bigint; cl
         </div>
       )}
       {info.pictures.length > 0 && (
-        <div class="mt-10 flex w-full gap-2.5 overflow-x-auto rounded-sheet bg-white/5 p-5">
+        <div class="scrollbar-none mt-10 flex w-full gap-2.5 overflow-x-auto rounded-sheet bg-white/5 p-5">
           {info.pictures.map((address, index) => (
             <button
               key={address}

@@ -154,7 +154,7 @@ function Others({ categories }: { categories: readonly VoiceBallCategoryV2[] }) 
       <SectionHead title={lookupMessage('quick_chat_setting_others_title')}>
         <SmallAction onPress={() => void openQuickChatFeedback()}>{lookupMessage('quick_chat_setting_want_more')}</SmallAction>
       </SectionHead>
-      <div role="radiogroup" class="sticky top-0 z-2 -mx-4 flex gap-2 overflow-x-auto bg-fill px-4 py-2">
+      <div role="radiogroup" class="scrollbar-none sticky top-0 z-2 -mx-4 flex gap-2 overflow-x-auto bg-fill px-4 py-2">
         {offered.map((category) => (
           <CategoryCard
             key={String(category.categoryId)}

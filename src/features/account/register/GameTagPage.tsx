@@ -90,7 +90,7 @@ export default function GameTagPage({ scope }: PageProps<'login/registerGameTag'
 
 function GameRow({ step: { games, gameId } }: { step: ReturnType<typeof createGameTagStep> }) {
   return (
-    <div class="flex gap-2.25 overflow-x-auto px-4 pb-1">
+    <div class="scrollbar-none flex gap-2.25 overflow-x-auto px-4 pb-1">
       {games.value.map(({ id, localizedName }) => {
         const picture = pictureOfGame(id);
         const isChosen = id === gameId.value;

@@ -221,7 +221,7 @@ function Library({ room, onQueued }: { room: Room; onQueued: () => void }) {
         </CompactIconButton>
       </div>
       {!searched.value && (
-        <div class="flex gap-2 overflow-x-auto px-4 py-1.5">
+        <div class="scrollbar-none flex gap-2 overflow-x-auto px-4 py-1.5">
           {kinds.map(([title, type]) => (
             <Chip
               key={type}
