@@ -1,6 +1,6 @@
 import { useSignalEffect } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
-import { useLayoutEffect, useRef } from 'preact/hooks';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { RedDot } from '#ui/tell/badges';
 import { type TabController, tabId } from './tabs';
 
@@ -17,7 +17,7 @@ interface BadgeTabBarProps {
   label?: string;
   /** The tabs share the width equally; otherwise each is as wide as its text, and the bar scrolls when they don't fit. */
   spread?: boolean;
-  /** For the main tabs of a screen: the chosen one is a quarter larger. */
+  /** For the main tabs of a screen: the chosen one is a quarter larger. Where all of them fit only closer together, they are. */
   large?: boolean;
   /** Classes for the chosen tab, such as a background */
   selectedClass?: string;
@@ -27,6 +27,17 @@ interface BadgeTabBarProps {
 }
 
 const MARKER_WIDTH = 6;
+
+const fontSizeOf = (element: Element) => Number.parseFloat(getComputedStyle(element).fontSize);
+
+/** Whether large tabs fit into their bar only with smaller texts that stand closer together. */
+function fitOnlyClose(bar: HTMLElement, tabs: readonly HTMLElement[]): boolean {
+  const room = bar.clientWidth / fontSizeOf(document.documentElement);
+  const text = tabs.reduce((sum, { firstElementChild: label }) => sum + (label as HTMLElement).offsetWidth / fontSizeOf(label!), 0);
+  const loose = text + tabs.length * 1.75;
+  const close = text * 0.875 + tabs.length * 0.75;
+  return loose > room && close <= room;
+}
 
 export function BadgeTabBar(props: BadgeTabBarProps) {
   const { tabs, controller, label, spread, large, selectedClass = '', onTap, class: className = '' } = props;
@@ -54,9 +65,13 @@ export function BadgeTabBar(props: BadgeTabBarProps) {
     isPlaced.current = true;
   });
 
+  const [isClose, setClose] = useState(false);
   // Texts change their width with the language, the font and the reader's text size.
   useLayoutEffect(() => {
-    const observer = new ResizeObserver(() => follow(position(), false));
+    const observer = new ResizeObserver(() => {
+      setClose(large ? fitOnlyClose(bar.current!, buttons()) : false);
+      follow(position(), false);
+    });
     for (const element of [bar.current!, ...buttons()]) observer.observe(element);
     return () => observer.disconnect();
   }, [tabs.length]);
@@ -104,11 +119,11 @@ export function BadgeTabBar(props: BadgeTabBarProps) {
           id={tabId(controller, i)}
           aria-selected={i === chosen}
           tabIndex={i === chosen ? 0 : -1}
-          class={`relative flex items-center justify-center whitespace-nowrap font-semibold -outline-offset-2 ${large ? 'px-3.5 text-base' : 'px-3 text-sm'} ${spread ? 'flex-1' : 'shrink-0'} ${i === chosen ? selectedClass : ''}`}
+          class={`relative flex items-center justify-center whitespace-nowrap font-semibold -outline-offset-2 ${isClose ? 'grow px-1.5 text-sm' : large ? 'px-3.5 text-base' : 'px-3 text-sm'} ${spread ? 'flex-1' : 'shrink-0'} ${i === chosen ? selectedClass : ''}`}
           onClick={() => tap(i)}
         >
           <span
-            class={`relative text-[color-mix(in_srgb,var(--color-ink)_calc(var(--chosen)*100%),var(--color-ink-quiet))] transition-transform ${large ? 'scale-[calc(1+0.25*var(--chosen))]' : ''}`}
+            class={`relative text-[color-mix(in_srgb,var(--color-ink)_calc(var(--chosen)*100%),var(--color-ink-quiet))] transition-transform ${isClose ? 'scale-[calc(1+0.12*var(--chosen))]' : large ? 'scale-[calc(1+0.25*var(--chosen))]' : ''}`}
           >
             {tab.label}
             {tab.dot && <RedDot class="absolute -end-2 -top-0.5" />}

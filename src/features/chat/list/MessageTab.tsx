@@ -38,7 +38,7 @@ export default function MessageTab(_props: PageProps<'main'>) {
           <BadgeTabBar
             large
             controller={sections}
-            class="-ms-3.5 min-w-0 pe-4"
+            class="-ms-3.5 min-w-0 flex-1 pe-4"
             tabs={[{ label: lookupMessage('message_sub_tab_title_message') }, { label: <SparkLabel /> }]}
           />
         ) : (

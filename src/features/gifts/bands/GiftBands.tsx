@@ -51,7 +51,7 @@ const Slots = ({ bands, top, draw }: SlotsProps) => (
   </>
 );
 
-const name = 'min-w-0 shrink truncate font-semibold text-xs';
+const name = 'min-w-0 shrink truncate font-semibold text-xs text-shadow-sm';
 
 function GiftBand({ room, gift: given }: { room: Room; gift: GivingGift }) {
   const { senderId, senderNickname, comboId, comboEnd, channelBannerLevel, gift, sendGiftInfo, amount: count } = given;
@@ -84,7 +84,7 @@ function GiftBand({ room, gift: given }: { room: Room; gift: GivingGift }) {
         fit="contain"
         class="ms-auto size-9 shrink-0"
       />
-      <span class="ms-1 shrink-0">
+      <span class="ms-1 shrink-0 drop-shadow-[0_1px_1px_rgb(0_0_0/0.5)]">
         <GiftCountText count={count} colours={bandColours(tiers, count, 'text')} rolls />
       </span>
     </div>

@@ -48,6 +48,7 @@ export default function FriendsPlayingPage({ scope }: PageProps<'home/online_fri
       />
       <PullRefreshList
         list={list}
+        header={<div class="h-2" />}
         class="min-h-0 flex-1"
         empty={
           <EmptyStateView

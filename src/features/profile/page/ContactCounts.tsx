@@ -22,7 +22,7 @@ export function ContactCounts({ counts, isMine }: ContactCountsProps) {
       {numbers.map(([label, count], index) => {
         const content = (
           <>
-            <span class="font-bold text-base">{count ?? 0}</span>
+            <span class="font-bold text-base">{count ?? '–'}</span>
             <span class="text-ink-quiet text-xs">{label}</span>
           </>
         );

@@ -1,4 +1,5 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
+import type { CSSProperties } from 'preact';
 import { useEffect, useMemo, useRef } from 'preact/hooks';
 import { pushRouteLink, topPage } from '#core/pages';
 import { createScope } from '#core/scope';
@@ -18,6 +19,8 @@ import { type Beans, createBeans, stageOf } from './beans';
 const SIZE = { width: 64, height: 76 };
 /** What stays free for the bars above and below; on shorter screens less, since the tasks of the day stand right above. */
 const FREE = { top: 88, bottom: 'clamp(68px, 100dvh - 730px, 138px)' };
+/** Beside a game, the button that opens the whole chat stands there. */
+const FREE_BESIDE_GAME = { ...FREE, bottom: 68 };
 const DRAG_FROM = 8;
 
 const onceADay: HowOften = { key: 'gold_bean_offered', nights: 1 };
@@ -43,10 +46,10 @@ export default function BeanBubble({ room }: { room: Room }) {
   }, [daily.value]);
   // Over a match it would lie on what the players press. They earn all the same.
   if (!beans.standing.value || room.game.isPlaying(currentUserId.value)) return null;
-  return <Bubble beans={beans} onOpen={open} />;
+  return <Bubble beans={beans} free={room.game.set.value ? FREE_BESIDE_GAME : FREE} onOpen={open} />;
 }
 
-function Bubble({ beans, onOpen }: { beans: Beans; onOpen: () => Promise<void> }) {
+function Bubble({ beans, free, onOpen }: { beans: Beans; free: CSSProperties; onOpen: () => Promise<void> }) {
   const layer = useRef<HTMLDivElement>(null);
   const isAtStart = useSignal(preferenceStore.get(keyOf('side'), isRightToLeft.peek()));
   const ratio = useSignal(preferenceStore.get(keyOf('top_ratio'), 1));
@@ -90,7 +93,7 @@ function Bubble({ beans, onOpen }: { beans: Beans; onOpen: () => Promise<void> }
   const isFull = waiting > 0 && !standing.tiers.some(({ status }) => status === 1);
   const place = held.value;
   return (
-    <div ref={layer} dir="ltr" class="pointer-events-none absolute inset-x-0 [@media(height<660px)]:hidden" style={FREE}>
+    <div ref={layer} dir="ltr" class="pointer-events-none absolute inset-x-0 [@media(height<660px)]:hidden" style={free}>
       <button
         type="button"
         aria-label={`${lookupMessage('gold_bean_reward_button')}: ${amount}`}
