@@ -125,7 +125,7 @@ export default function CompanionsPage({ parameters = {}, page }: Partial<PagePr
               onAction={() => companions.choose(groups.peek().map(({ filter }) => newGroup(filter)))}
             />
           ) : (
-            <EmptyStateView picture="assets/default/empty_orders.webp" />
+            <EmptyStateView picture="assets/default/empty_orders.webp" text={lookupMessage('home_select_person_empty')} />
           )
         }
       >

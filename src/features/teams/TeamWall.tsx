@@ -66,7 +66,7 @@ export function TeamWall({ scope, page, toTop = 0 }: Pick<PageProps, 'scope' | '
       class="size-full"
       header={<Head wall={wall} />}
       pinned={<WallFilters wall={wall} />}
-      empty={<EmptyStateView picture="assets/default/empty_orders.webp" class="pt-16" />}
+      empty={<EmptyStateView picture="assets/default/empty_orders.webp" text={lookupMessage('home_select_person_empty')} class="pt-16" />}
     >
       {(post, index) => (
         <>

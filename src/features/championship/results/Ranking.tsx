@@ -75,7 +75,7 @@ function Season({ season: { total, noob } }: { season: SeasonRankV3 }) {
           )}
         </>
       ) : (
-        <EmptyStateView picture="assets/default/empty_tournament.webp" class="py-8" />
+        <EmptyStateView picture="assets/default/empty_tournament.webp" text={lookupMessage('channel_ranking_list_no_data')} class="py-8" />
       )}
       {rank && !rank.hideCurrentUserRank && <OwnPlace rank={rank} isOver={isOver} />}
     </div>
@@ -224,7 +224,7 @@ function OwnPlace({ rank: { currentUserRank }, isOver }: { rank: Rank; isOver: b
   const nickname = myUserInfo.value?.nickname ?? '';
   const own = currentUserRank ?? ({ uid: currentUserId.value, nickname, rankIndex: 0n, point: 0 } as UserSeasonRankInfo);
   return (
-    <div class="sticky bottom-2 z-2">
+    <div class="sticky bottom-2 isolate z-2 before:absolute before:inset-x-0 before:top-1/2 before:-bottom-2 before:-z-1 before:bg-night">
       <Place player={own} isOwn isWithoutPrize={isOver && !own.userSeasonRankReward?.length} />
     </div>
   );

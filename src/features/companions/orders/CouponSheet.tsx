@@ -58,7 +58,11 @@ function Coupons({ coupons, initial, confirm }: CouponsProps) {
           })}
         </ul>
       ) : (
-        <EmptyStateView picture="assets/default/empty_coupons.webp" class="py-10" />
+        <EmptyStateView
+          picture="assets/default/empty_coupons.webp"
+          text={lookupMessage('order_confirm_no_coupons_available')}
+          class="py-10"
+        />
       )}
       <CapsuleButton wide look="dark" onPress={() => confirm(coupons.find(({ couponId }) => couponId === marked.peek()))}>
         {lookupMessage('confirm')}

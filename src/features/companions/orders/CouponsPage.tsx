@@ -27,7 +27,11 @@ export default function CouponsPage() {
   return (
     <div class="flex size-full flex-col">
       <ThemedTopBar title={lookupMessage('my_coupon_page_title')} />
-      <PullRefreshList list={list} class="min-h-0 flex-1" empty={<EmptyStateView picture="assets/default/empty_coupons.webp" />}>
+      <PullRefreshList
+        list={list}
+        class="min-h-0 flex-1"
+        empty={<EmptyStateView picture="assets/default/empty_coupons.webp" text={lookupMessage('order_confirm_no_coupons_available')} />}
+      >
         {(coupon) => (
           <article class="mx-4 my-1.5 flex items-center gap-3 rounded-card bg-danger/10 p-4">
             <div class="flex min-w-0 flex-1 flex-col gap-1">

@@ -68,7 +68,7 @@ export default function GamersInRoomsPage({ parameters, page }: PageProps<'home/
                       onAction={reset}
                     />
                   ) : (
-                    <EmptyStateView picture="assets/default/empty_orders.webp" />
+                    <EmptyStateView picture="assets/default/empty_orders.webp" text={lookupMessage('home_select_person_empty')} />
                   )
                 }
               >

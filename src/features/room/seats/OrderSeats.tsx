@@ -81,8 +81,8 @@ function CompanionSeat({ room, seat, position }: SeatProps) {
       <SeatAvatar room={room} seat={seat} size={64} kind="accompany" empty="assets/channel/ic_ladder_chair_empty.webp" />
       {micUid > 0n && (
         <>
-          <span class="-mt-3.5 relative flex min-h-4 items-center gap-1 rounded-full bg-black/60 px-1 text-2xs">
-            <span class="grid size-3.5 place-items-center rounded-full bg-white/20 text-2xs text-white/50">{position}</span>
+          <span class="-mt-3.5 relative flex min-h-4 max-w-full items-center gap-1 rounded-full bg-black/60 px-1 text-2xs">
+            <span class="grid size-3.5 shrink-0 place-items-center rounded-full bg-white/20 text-2xs text-white/50">{position}</span>
             <Name room={room} seat={seat} class="max-w-14" />
           </span>
           <span class="flex items-center gap-0.5 pt-0.5 text-2xs text-gold">
@@ -103,7 +103,7 @@ function CompanionSeat({ room, seat, position }: SeatProps) {
 }
 
 const Name = ({ room, seat: { userInfo }, class: className }: Pick<SeatProps, 'room' | 'seat'> & { class: string }) => (
-  <span class="flex items-center gap-0.5">
+  <span class="flex min-w-0 items-center gap-0.5">
     <HostSign room={room} user={userInfo} />
     <ColoredNameText name={userInfo?.nickname ?? ''} colors={userInfo?.nicknameColorsSet?.darkNicknameColors} class={className} />
   </span>
