@@ -106,6 +106,20 @@ test('nobody learns whether somebody who has blocked them is there', async () =>
   expect(await whatAnaSees(true)).toEqual(await whatAnaSees(false));
 });
 
+test('between two of whom one has blocked the other, profiles tell neither words nor voice nor place', async () => {
+  const [ana, ben] = [person(), person()];
+  await ben.profile.updateProfile({ signature: 'Ask me about bees' });
+  service.database.run("UPDATE profile SET city = 'Hanoi' WHERE uid = ?", [ben.uid]);
+  service.database.run("INSERT INTO voice_card VALUES (?, 'audio/bees.mp3', 9)", [ben.uid]);
+  const read = async () => {
+    const { userInfo, personalAudio } = await ana.profile.getProfile({ user: { case: 'uid', value: ben.uid } });
+    return [userInfo?.uid, userInfo?.signature, userInfo?.placeInfo?.placeName, personalAudio?.audioDuration];
+  };
+  expect(await read()).toEqual([ben.uid, 'Ask me about bees', 'Hanoi', 9]);
+  await ben.people.block({ uid: ana.uid });
+  expect(await read()).toEqual([ben.uid, '', undefined, undefined]);
+});
+
 test('a birthday still to come is refused, and one that is stored breaks no list', async () => {
   const [ana, ben] = [person(), person()];
   const year = new Date().getUTCFullYear() + 1;

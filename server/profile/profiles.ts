@@ -64,13 +64,16 @@ export function routes(router: Router, service: Service) {
         : user.value;
     const uid = named || caller;
     const isOwn = uid === caller;
-    const userInfo = isOwn ? ownUserInfoOf(service, uid) : userInfoOf(service, uid);
+    const known = isOwn ? ownUserInfoOf(service, uid) : userInfoOf(service, uid);
+    // Across a block one sees who it is, but neither their words, voice and place nor, elsewhere, their album and posts.
+    const isApart = !isOwn && isBlockBetween(service, uid, caller);
+    const userInfo = isApart ? { ...known, signature: '', placeInfo: undefined } : known;
     const filled = [userInfo.signature, userInfo.birthday, userInfo.country, userInfo.avatarObjectKey].filter(Boolean).length;
     return {
       ...tagCollectionsOf(service, uid, languageOf(context)),
       ...profileBadgesOf(standingOf(service, uid)),
       userInfo,
-      personalAudio: voiceCardOf(service, uid),
+      personalAudio: isApart ? undefined : voiceCardOf(service, uid),
       niceidStyle: isNiceId(userInfo.username) ? {} : undefined,
       country: countryOf(userInfo.country ?? '', languageOf(context)),
       avatarKey: userInfo.avatarObjectKey,
@@ -78,7 +81,7 @@ export function routes(router: Router, service: Service) {
       firstLanguage: userInfo.firstLanguage,
       profileCompletePercent: 20 + filled * 20,
       leftCountryModifyTimes: Math.max(0, COUNTRY_CHANGES - (userInfo.countryModifyTimes ?? 0)),
-      onlineStatus: requestOnlineStatus ? { isOnline: service.isConnected(uid) && !isBlockBetween(service, uid, caller) } : undefined,
+      onlineStatus: requestOnlineStatus ? { isOnline: service.isConnected(uid) && !isApart } : undefined,
       currency: isOwn ? { coins: balanceOf(service, uid), diamonds: balanceOf(service, uid, 'blueDiamond') } : undefined,
     };
   });

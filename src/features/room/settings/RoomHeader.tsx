@@ -36,7 +36,12 @@ export function RoomHeader({ room, details }: { room: Room; details?: RoomDetail
         <h3 class="flex items-center gap-1 font-semibold text-sm">
           <bdi class="truncate">{info.name.value}</bdi>
           {isManager && (
-            <CompactIconButton label={lookupMessage('channel_setting_dialog_title_name')} onPress={() => editRoomName(room)}>
+            // What takes taps for the number below would cover half of it.
+            <CompactIconButton
+              label={lookupMessage('channel_setting_dialog_title_name')}
+              class="z-1 after:bottom-0"
+              onPress={() => editRoomName(room)}
+            >
               <Picture name="assets/channel/ic_16_channel_setting_name_editor.webp" class="size-4" />
             </CompactIconButton>
           )}
