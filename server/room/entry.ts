@@ -10,7 +10,7 @@ import { mayFollowIntoRoom } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { opensRoom } from './entryKeys';
-import { isInRoom, isManager } from './rights';
+import { isInRoom, isManager, isSamePhone } from './rights';
 import type { Room } from './rooms';
 
 /** So long somebody stays out who was put out. */
@@ -20,13 +20,9 @@ export function ban({ database, now }: Service, roomId: bigint, uid: bigint): vo
   database.run('INSERT OR REPLACE INTO room_ban VALUES (?, ?, ?)', [roomId, uid, now() + BAN_SECONDS * 1000]);
 }
 
-/** Whoever is put out doesn't come back as somebody else on the same phone. */
 const banOf = ({ database }: Service, roomId: bigint, uid: bigint) =>
   database.get<{ uid: bigint; until: bigint }>(
-    `SELECT uid, until FROM room_ban WHERE room_id = ?1 AND (uid = ?2 OR EXISTS (
-       SELECT 1 FROM known_device AS own JOIN known_device AS theirs USING (device_id)
-       WHERE own.uid = ?2 AND theirs.uid = room_ban.uid AND device_id <> ''))
-     ORDER BY until DESC LIMIT 1`,
+    `SELECT uid, until FROM room_ban WHERE room_id = ?1 AND ${isSamePhone('room_ban.uid')} ORDER BY until DESC LIMIT 1`,
     [roomId, uid],
   );
 

@@ -16,9 +16,14 @@ const managing = [ChannelAdminRole.OWNER, ChannelAdminRole.SUPER_ADMIN, ChannelA
 
 export const isManager = (service: Service, room: Room, uid: bigint): boolean => managing.includes(roleOf(service, room, uid));
 
+/** For queries: whether somebody is the person ?2, or on the same phone. Nobody evades a ban by another account. */
+export const isSamePhone = (uid: string) => `(${uid} = ?2 OR EXISTS (
+  SELECT 1 FROM known_device AS own JOIN known_device AS theirs USING (device_id)
+  WHERE own.uid = ?2 AND theirs.uid = ${uid} AND device_id <> ''))`;
+
 /** Whoever is banned from the chat may neither write nor talk, unless they have come to look after the room since. */
 export const isSilenced = (service: Service, room: Room, uid: bigint): boolean =>
-  Boolean(service.database.get('SELECT 1 FROM room_silence WHERE room_id = ? AND uid = ?', [room.id, uid])) &&
+  Boolean(service.database.get(`SELECT 1 FROM room_silence WHERE room_id = ?1 AND ${isSamePhone('room_silence.uid')}`, [room.id, uid])) &&
   !isManager(service, room, uid);
 
 export function needVoice(service: Service, room: Room, uid: bigint): void {

@@ -391,6 +391,10 @@ test('who is banned from the chat neither writes nor talks until the ban is lift
   expect(seatsOf(service, channelId).filter(({ micUid }) => micUid)).toEqual([]);
   expect(await reasonOf(sit())).toBe('SILENCED');
   expect(await reasonOf(guest.room.joinWaitMicList({ channelId }))).toBe('SILENCED');
+  const again = newPerson();
+  openSession(service, again.uid, `phone of ${guest.uid}`);
+  await again.room.quickJoinChannel({ channelId, password: 'milk' });
+  expect(await reasonOf(again.room.joinWaitMicList({ channelId }))).toBe('SILENCED');
   await rule('permitUser');
   expect(await reasonOf(sit())).toBe('allowed');
 });
