@@ -79,6 +79,10 @@ function LayerView({ layer: { entry }, state, onTop }: LayerViewProps) {
       onFocusIn={(event) => {
         if (event.target !== root.current) lastFocus.current = event.target as HTMLElement;
       }}
+      onMouseDown={(event) => {
+        // The pane before a new layer took a tap: what is written in keeps the focus, and no word gets marked.
+        if (event.target === root.current) event.preventDefault();
+      }}
       onKeyDown={(event) => {
         if (event.key === 'Escape' && kind !== 'page' && !event.defaultPrevented) void goBack();
       }}
