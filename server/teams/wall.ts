@@ -26,11 +26,13 @@ import type { Router, Service } from '#server/service';
 const POSTS_PER_PAGE = 20;
 const LONGEST_WANTED = 90;
 
-/** What can be written on a card with one tap: by what somebody wants, a few ways to say it. These are for some games, and come first. */
-const squads = { 'Fill the squad': ['Our squad has one place left, who drops in?', 'Calm callers wanted, I follow every ping'] };
+/** What can be written on a card with one tap: by what somebody wants, a few ways to say it. These are for games with ranks, and come first. */
+const ranked = { 'Climb the ranks': ['Let’s climb the ranks together, mic on', 'Two more and we win this season'] };
+const squads = { 'Fill the squad': ['Our squad has one place left, who drops in?', 'Calm callers wanted, I follow every ping'], ...ranked };
 const templatesOf: Readonly<Record<string, Readonly<Record<string, readonly string[]>>>> = {
   mobile_legends: {
     'For ranked games': ['We need somebody who protects: tank or support', 'Two more for ranked, mic on and no blaming'],
+    ...ranked,
   },
   free_fire: squads,
   pubg: squads,
@@ -42,7 +44,6 @@ const roundTogether = {
 /** For every game */
 const templates = {
   'Calm team': ['Looking for a calm team tonight', 'No shouting, no blaming, just good games'],
-  'Climb the ranks': ['Let’s climb the ranks together, mic on', 'Two more and we win this season'],
   'Just for fun': ['Just for fun, everybody is welcome', 'I lose with style, come and laugh with me'],
 };
 

@@ -77,7 +77,7 @@ export const topics: readonly (readonly [string, string, string])[] = [
   ['PUBG', 'parachute', 'Landings, loot and dinners'],
   ['Games', 'video-game', 'Whatever you play tonight'],
   ['Karaoke', 'microphone', 'Sing it, or tell what you sang'],
-  ['Music', 'musical-notes', 'Songs, instruments and patient neighbours'],
+  ['Music', 'musical-notes', 'Songs, instruments and patient neighbors'],
   ['Food', 'pot-of-food', 'What is on your table?'],
   ['Coffee', 'hot-beverage', 'One more cup, and a chat with it'],
   ['Pets', 'cat-face', 'They run the house. Show them'],

@@ -26,6 +26,8 @@ test.each([
   ['هل ترغبين في المزيد', 'ar', 'other'],
   ['Hello! Will you come to my room later?', 'en', 'visit'],
   ['How did I sing?', 'en', 'ownSong'],
+  ['Hi Nicole, shall we sing?', 'en', 'sing'],
+  ['مرحبا، تغنين معي؟', 'ar', 'sing'],
   ['I’m new here', 'en', 'shy'],
   ['Fine, thanks. And you?', 'en', 'same'],
   ['Are you a bot?', 'en', 'real'],
