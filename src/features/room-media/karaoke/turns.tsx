@@ -37,7 +37,9 @@ async function callToStage(room: Room, until: number): Promise<void> {
 function Call({ room: { karaoke }, until, close }: { room: Room; until: number; close: () => void }) {
   const left = useSecondsLeft(until);
   const turn = karaoke.turn.value;
-  const isOver = !turn || !karaoke.isCalled.value || left <= 0;
+  /** The song is on its way: a slow one must not be declined when the time runs out meanwhile. */
+  const isBeginning = useSignal(false);
+  const isOver = !turn || !karaoke.isCalled.value || (left <= 0 && !isBeginning.value);
   useEffect(() => {
     if (!isOver) return;
     // Else a song that the app has lost would go on in silence to its end.
@@ -50,8 +52,9 @@ function Call({ room: { karaoke }, until, close }: { room: Room; until: number; 
       showLocalizedToast('channel_hold_mic_failing_without_audio_permission');
       return close();
     }
-    // What has failed can be tried again while there is time.
-    if (await karaoke.begin().catch(showRequestError)) close();
+    isBeginning.value = true;
+    if (await karaoke.begin().catch(showRequestError)) return close();
+    isBeginning.value = false; // what has failed can be tried again while there is time
   }
 
   return (
