@@ -52,6 +52,7 @@ export async function startLater(): Promise<void> {
   });
   await step('Init[Shared]', async () => (await import('#features/share/sharedIn')).receiveShared(appScope));
   await step('Init[Orders]', async () => (await import('#features/companions/orders/announceNewOrders')).announceNewOrders(appScope));
+  await step('Init[Hired]', async () => (await import('#features/companions/application/tellAnswer')).tellAnswer(appScope));
   await step('Init[NextAds]', async () => (await import('#features/home/announcements/announcements')).refreshAnnouncements());
   await step('Init[Updates]', async () => void (await import('#features/profile/settings/updates')).checkUpdate());
   await step('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());

@@ -20,6 +20,7 @@ import { editPhone, phoneOfCentre } from './phone';
 import { createCompanionStatus, isHired, isUnderReview } from './status';
 
 const box = 'overflow-hidden rounded-card bg-surface';
+const needed = <span class="text-danger"> *</span>;
 
 /** Where somebody who wants to be hired shows who they are, and sends their application. */
 export default function ApplicationPage({ page, scope }: PageProps<'ladderPlayers/center/photo'>) {
@@ -73,13 +74,16 @@ export default function ApplicationPage({ page, scope }: PageProps<'ladderPlayer
                 />
               </div>
               <section class={`flex flex-col gap-2 p-4 ${box}`}>
-                <h2 class="font-bold text-sm">{lookupMessage('decorate_card_section_title_photo')}</h2>
+                <h2 class="font-bold text-sm">
+                  {lookupMessage('decorate_card_section_title_photo')}
+                  {needed}
+                </h2>
                 <p class="text-ink-quiet text-xs">{lookupMessage('decorate_card_section_desc_photo')}</p>
                 <AlbumTiles album={album} />
               </section>
               <div class={box}>
                 <SettingRow
-                  title={lookupMessage('ladder_center_phone_title')}
+                  title={[lookupMessage('ladder_center_phone_title'), needed]}
                   value={phone.value ? <span dir="ltr">{phone.value}</span> : lookupMessage('flash_order_tile_remark_fill_text')}
                   onTap={async () => {
                     phone.value = await editPhone(phone.peek());

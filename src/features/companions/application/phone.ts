@@ -13,12 +13,12 @@ export const looksLikePhone = (text: string): boolean => /^\+\d{8,14}$/.test(tex
 export const phoneOfCentre = async (): Promise<string> =>
   (await unaryCall(GameAccompany.method.getPersonalCenter, {}, { silent: true })).timeTag?.phone ?? '';
 
-/** Asks for the number that hears of new orders, and keeps it. What holds afterwards comes back. */
-export async function editPhone(phone: string): Promise<string> {
+/** Asks for the number that hears of new orders, and keeps it. What holds afterwards comes back. Who has mistyped it goes on from there. */
+export async function editPhone(phone: string, typed = phone): Promise<string> {
   const hint = lookupMessage('ladder_center_phone_input');
   const entered = await showValueEditSheet({
     title: lookupMessage('login_phone_title'),
-    value: phone,
+    value: typed,
     kind: 'text',
     hint,
     maxLength: LONGEST,
@@ -27,7 +27,7 @@ export async function editPhone(phone: string): Promise<string> {
   if (!next) return phone;
   if (!looksLikePhone(next)) {
     showLocalizedToast('ladder_phone_string_check_toast');
-    return phone;
+    return editPhone(phone, entered);
   }
   try {
     await runWithLoading(() => unaryCall(GameAccompany.method.setPersonalCenter, { timeTag: { phone: next } }));

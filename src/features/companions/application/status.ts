@@ -1,9 +1,7 @@
 import { signal } from '@preact/signals';
-import { logWarn } from '#core/log';
 import { subscribePush, whenHeardAgain } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
-import { refreshMyProfile } from '#features/account';
 import { CompanionAuditStatus as Status } from '#proto/core/enums_pb';
 import { GameAccompany, type GetCompanionStatusResp } from '#proto/game_accompany/game_accompany_pb';
 import { AccompanyAuditStatusPushSchema } from '#proto/gameaccompany/order_pb';
@@ -20,15 +18,7 @@ export function createCompanionStatus(scope: Scope) {
       failure.value = error;
     }
   }
-  async function hear() {
-    await refresh();
-    await refreshMyProfile(); // it says who is a companion
-  }
-  subscribePush(
-    AccompanyAuditStatusPushSchema,
-    () => hear().catch((error) => logWarn('companions', 'the answer is not known', error)),
-    scope,
-  );
+  subscribePush(AccompanyAuditStatusPushSchema, refresh, scope);
   whenHeardAgain(refresh, scope);
   return { status, failure, refresh };
 }

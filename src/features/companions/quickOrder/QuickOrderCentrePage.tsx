@@ -4,7 +4,7 @@ import { openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
 import { GenderSign } from '#features/people/GenderSign';
 import { openRoomByLink } from '#features/room';
-import { comma, lookupMessage } from '#l10n';
+import { comma, lookupMessage, requestErrorText } from '#l10n';
 import type { GetCompanionStatusResp } from '#proto/game_accompany/game_accompany_pb';
 import { FlashOrderGameType, FlashOrderSelectorGender } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { PullRefreshList } from '#ui/lists/PullRefreshList';
@@ -20,7 +20,7 @@ import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { GameTagChip } from '#ui/press/chips';
 import { createCompanionStatus, isHired, isUnderReview } from '../application/status';
-import { createOpenOrders, isHostOrder, type OpenOrder, offerState } from './openOrders';
+import { createOpenOrders, isHostOrder, isOfOtherGame, type OpenOrder, offerState } from './openOrders';
 import { QuickOrderHelp } from './QuickOrderHelp';
 
 const ENTERED_FROM_ORDER = 76;
@@ -123,10 +123,21 @@ function Orders({ gameType, scope }: { gameType: FlashOrderGameType; scope: Scop
       showRequestError(error);
     }
   }
+  const failure = list.state.value === 'failed' && list.error.value;
   return (
     <PullRefreshList
       list={list}
       class="size-full"
+      instead={
+        isOfOtherGame(failure) && (
+          <EmptyStateView
+            picture="assets/default/empty_orders.webp"
+            text={requestErrorText(failure)}
+            action={lookupMessage('ladder_players_add_skill_page_title')}
+            onAction={() => openPage('ladderPlayers/center/add')}
+          />
+        )
+      }
       empty={<EmptyStateView picture="assets/default/empty_orders.webp" text={lookupMessage('playmate_center_no_taken')} />}
     >
       {(order) => <OrderTile order={order} onTake={() => (isHostOrder(order) ? hear(order) : offer(order))} />}

@@ -1,5 +1,6 @@
 import { logError } from '#core/log';
-import { unaryCall } from '#core/rpc';
+import { subscribePush } from '#core/push';
+import { ServiceError, unaryCall } from '#core/rpc';
 import { type Scope, setScopedInterval } from '#core/scope';
 import { isForeground } from '#platform/foreground';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
@@ -9,6 +10,7 @@ import {
   FlashOrderService,
   type GetFlashOrderRespOrder,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
+import { AccompanyAuditStatusPushSchema } from '#proto/gameaccompany/order_pb';
 import { createPagedList } from '#ui/lists/pagedList';
 
 export type OpenOrder = GetFlashOrderRespOrder;
@@ -21,6 +23,9 @@ export function offerState({ offerStatus }: OpenOrder): 'available' | 'ordered' 
   if (offerStatus === FlashOrderOfferStatus.FLASH_ORDER_OFFER_STATUS_PENDING) return 'available';
   return offerStatus === FlashOrderOfferStatus.FLASH_ORDER_OFFER_STATUS_SUCCESS ? 'ordered' : 'expire';
 }
+
+/** Quick orders are for one game, and this companion is hired for others. */
+export const isOfOtherGame = (error: unknown): error is ServiceError => error instanceof ServiceError && error.reason === 'SKILL_MISSING';
 
 /** Customers are told that somebody answers within half a minute. */
 const LOOK_MS = 3000;
@@ -38,6 +43,7 @@ export function createOpenOrders(gameType: FlashOrderGameType, scope: Scope) {
     if (list.items.peek() === before) list.items.value = items; // else an order was taken meanwhile
   }
   setScopedInterval(scope, () => void look(), LOOK_MS);
+  subscribePush(AccompanyAuditStatusPushSchema, list.refresh, scope); // who is hired for the game of quick orders sees them
   const change = (orderId: string, next: (order: OpenOrder) => OpenOrder) => {
     list.items.value = list.items.peek().map((item) => (item.order?.orderId === orderId ? next(item) : item));
   };
