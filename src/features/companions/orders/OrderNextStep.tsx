@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect } from 'preact/hooks';
 import { longClockText } from '#core/clock';
+import { openPage } from '#core/pages';
 import { coins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
@@ -43,7 +44,9 @@ export function OrderNextStep({ order }: { order: CompanionOrder }) {
         return [
           refund,
           canReview(order) && button(order.evaluationAt ? 'order_list_my_rating' : 'order_list_rate', () => void review(order), 'quiet'),
-          button('order_detail_finished_user_buy_it_again', () => void orderAgain(order, 'orderdetails_oncemore', true)),
+          order.orderState === OrderState.INVALID_COMPANION // nobody offers it any more
+            ? button('home_playmate_pros_more', () => void openPage('ladderPlayers'))
+            : button('order_detail_finished_user_buy_it_again', () => void orderAgain(order, 'orderdetails_oncemore', true)),
         ];
     }
   };
