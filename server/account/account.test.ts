@@ -47,6 +47,12 @@ test('a new person signs up with a code and comes back with the password', async
   await expect(byPassword('secret2')).rejects.toMatchObject({ code: Code.InvalidArgument });
 });
 
+test('who signs up is offered their country first, also where the browser names only their language', async () => {
+  const countryOf = async (language: string) =>
+    (await auth().getSupportCountries({}, { headers: { 'system-language': language } })).ipCountryCode;
+  expect([await countryOf('tr'), await countryOf('tr-DE')]).toEqual(['TR', 'DE']);
+});
+
 test('whoever signs in again is told things in the language of the app that they now hold', async () => {
   const { userInfo } = await signUp();
   const credential = { case: 'passwordCredential' as const, value: { identifier: `+${phone}`, password: 'secret1' } };

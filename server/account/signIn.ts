@@ -132,7 +132,8 @@ export function routes(router: Router, service: Service) {
   router.rpc(Auth.method.checkEmail, ({ email }) => ({ signedUp: Boolean(accountOf(service, `email ${emailKey(email)}`)) }));
   router.rpc(Auth.method.getSupportCountries, (_request, context) => ({
     countries: allCountries(languageOf(context)),
-    ipCountryCode: new Intl.Locale(context.requestHeader.get('system-language') || 'id-ID').region ?? 'ID',
+    // Firefox and Safari often name the language alone.
+    ipCountryCode: new Intl.Locale(context.requestHeader.get('system-language') || 'id-ID').maximize().region ?? 'ID',
   }));
 
   router.rpc(Auth.method.verifySocialCredentialAndSignUp, async (request, context) => {
