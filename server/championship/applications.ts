@@ -146,6 +146,14 @@ function takeIn(service: Service, application: Application) {
   }
 }
 
+/** Those who have asked for a place come before strangers; nobody waits for who is away. */
+export function takeInApplicants(service: Service, { id }: Team): void {
+  const waiting = service.database
+    .all<Application>('SELECT * FROM champion_application WHERE team_id = ? AND status = ? ORDER BY id', [id, ApplyStatus.APPLYING])
+    .filter(({ uid }) => livesInWorld(service, uid) || service.isConnected(uid));
+  for (const application of waiting) if (statusOf(service, application) === ApplyStatus.APPLYING) takeIn(service, application);
+}
+
 function agree(service: Service, application: Application) {
   needOpen(service, application);
   const card = takeIn(service, application);

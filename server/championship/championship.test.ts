@@ -16,9 +16,10 @@ import type { Service } from '#server/service';
 import { startService } from '#server/start';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { applyFromTheWorld } from './applications';
 import { championship } from './area';
 import { createTeam } from './membership';
-import { Result, State } from './records';
+import { Result, teamOf as recordedTeam, State } from './records';
 import { gameOf } from './schedule';
 
 // A Wednesday: nothing here lies across the end of a week.
@@ -122,6 +123,7 @@ test('ten people play in two teams: who wins goes on to the next round, and gets
   await reds[0]!.calls.sendGameID({ gameProfile: { gameId: '104729' } });
   expect(await sidesFor(blues[0]!)).toEqual([['104729', '']]);
   expect(await idOf(reds[0]!, blues[0]!)).toBe('104729');
+  expect((await teamOf(reds[1]!))!.member[0]!.gameProfile?.gameId).toBe('104729'); // their own team reads it, too
   await expect(report(reds[0]!, Result.TEAM_GAME_RESULT_WIN)).rejects.toThrow('ten minutes');
   await expect(reds[2]!.calls.dismissTeam({})).rejects.toThrow('during its game');
 
@@ -475,4 +477,14 @@ test('whoever applies to a team is taken in or refused by its leader, and a lead
   expect(syncMessages.at(-1)!.message!.payload!.content).toMatchObject({
     value: { applyStatus: 402, gameInfo: { gameDesc: { defaultValue: '5V5 Classic' } } },
   });
+});
+
+test('whoever has asked for a place in a team comes before strangers when its leader has players found', async () => {
+  const ana = newPerson();
+  const begins = await signUp([ana], 'Duel');
+  applyFromTheWorld(service, recordedTeam(service, ana.uid)!);
+  const [asked] = (await ana.calls.getJoinTeamApplyList({})).list;
+  goTo(begins - 9 * MINUTE);
+  await ana.calls.matchGame({});
+  expect((await teamOf(ana))!.member.map(({ uid }) => uid)).toEqual([ana.uid, asked!.memberInfo!.uid]);
 });

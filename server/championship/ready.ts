@@ -11,6 +11,7 @@ import { tellRoom } from '#server/room/news';
 import { tellGameId } from '#server/room/seats';
 import type { Router, Service } from '#server/service';
 import { fillUp, findTeammates } from './alone';
+import { takeInApplicants } from './applications';
 import { refreshMatchCard } from './matchCard';
 import { realMembers, tell, tellTeam } from './membership';
 import { tellOutcome } from './outcomes';
@@ -80,7 +81,10 @@ export function routes(router: Router, service: Service) {
     }
     if (alone) findTeammates(service, alone);
     if (!team) return {};
-    database.transaction(() => fillUp(service, team));
+    database.transaction(() => {
+      takeInApplicants(service, team);
+      fillUp(service, team);
+    });
     const isFull = membersOf(service, team.id).length === modeOf(team).capacity;
     const { TEAMMATE_MATCHING_STATUS_SUCCESS: success, TEAMMATE_MATCHING_STATUS_FAILED_EXPIRED: failed } = TeammateMatchingStatus;
     const result = { team: teamInfosOf(service, [team])[0] };

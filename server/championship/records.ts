@@ -172,13 +172,13 @@ function strengthOf(members: NonNullable<TeamInit['member']>): string {
   return known.length ? String(Math.round(known.reduce((sum, power) => sum + power) / known.length)) : '';
 }
 
-export function teamInfosOf(service: Service, teams: readonly Team[]): TeamInit[] {
+export function teamInfosOf(service: Service, teams: readonly Team[], asked?: { names: boolean }): TeamInit[] {
   const players = service.database.all<Player>(
     `SELECT uid, team_id, joined_at, uid = leader_uid AS leads FROM champion_member JOIN champion_team ON team_id = id
      WHERE team_id IN (SELECT value FROM json_each(?)) ORDER BY joined_at`,
     [`[${teams.map(({ id }) => id).join()}]`],
   );
-  const describe = describePlayers(service, players);
+  const describe = describePlayers(service, players, asked);
   return teams.map((team) => {
     const member = describe(players.filter(({ team_id }) => team_id === team.id));
     return {
@@ -280,7 +280,7 @@ export function gameStateOf(service: Service, team: Team, language: string): Mes
   const game = gameOfTeam(team);
   const isFailed = Number(team.state) === TeamGameStatus.TEAM_GAME_STATUS_MATCHING_FAILED;
   return {
-    team: teamInfosOf(service, [team])[0],
+    team: teamInfosOf(service, [team], { names: true })[0],
     gameRecord: played ?? { info: gameInfo(game, service.now(), language), compensationAmethyst: isFailed ? feeOf(game) : 0 },
     gameResult: Number(team.result) as TeamGameResult,
     gameStatus: Number(team.state) as TeamGameStatus,

@@ -82,14 +82,14 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
     async function answer(text: string | undefined) {
       if (!text) return;
       const invitation = readInvitation(text);
-      if (invitation) await championship.join(invitation);
-      else logWarn('championship', 'this invitation can not be read');
+      if (!invitation) return logWarn('championship', 'this invitation can not be read');
+      if (await championship.join(invitation)) showNextGames();
     }
     void load().then(async () => {
       choose(parameters.championship_tab);
       if (hasWrongClock(schedule.peek())) showLocalizedToast('championship_not_on_time_hint');
+      await welcomeNewcomer(isWelcome); // may be what pays for the game they are invited to
       await answer(parameters.join_team);
-      await welcomeNewcomer(isWelcome);
       await celebrate();
       await tellNews();
     });

@@ -11,8 +11,9 @@ import { CompactIconButton } from '#ui/press/CompactIconButton';
 /** Who is new, and sees the tournament for the first time, gets the crystals for their first games. */
 export async function welcomeNewcomer(when: () => boolean): Promise<void> {
   if (areOffersOff()) return;
-  const { status, bbPoint } = await unaryCall(ChampionCreditService.method.receiveNewUserBBPoint, {}, { silent: true, once: true });
-  if (status !== GiftStatus.GIFT_STATUS_FIRST_TIME_RECEIVED) return;
+  const receive = unaryCall(ChampionCreditService.method.receiveNewUserBBPoint, {}, { silent: true, once: true });
+  const received = await receive.catch(() => undefined); // comes at the next visit
+  if (received?.status !== GiftStatus.GIFT_STATUS_FIRST_TIME_RECEIVED) return;
   void refreshCoinsQuietly();
   const title = lookupMessage('new_user_benefit_title');
   const show = () =>
@@ -25,7 +26,7 @@ export async function welcomeNewcomer(when: () => boolean): Promise<void> {
           <h2 class="px-6 font-bold text-base">{title}</h2>
           <p class="text-sm">{lookupMessage('championship_welcome_crystals')}</p>
           <p class="flex h-33 w-full flex-col items-center justify-center gap-2 rounded-xl bg-black/12 font-bold text-sm">
-            <Picture name="assets/championship/ic_game_crystal.webp" class="size-20" />x{bbPoint}
+            <Picture name="assets/championship/ic_game_crystal.webp" class="size-20" />x{received.bbPoint}
           </p>
           <CapsuleButton wide class="mt-3 bg-white! text-deep!" onPress={() => dialog.close()}>
             {lookupMessage('ok')}

@@ -1,3 +1,4 @@
+import { useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
@@ -38,12 +39,20 @@ export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: 
   useEffect(() => void championship.load(), []);
   const game = championship.modes.value.flatMap((mode) => mode.game).find(({ id }) => id === gameId);
 
+  /** Who comes back from the conversation with a leader who has agreed sees their team. */
+  const waits = useSignal(false);
+  useSignalEffect(() => {
+    if (waits.value && page.isOnTop.value && !championship.hasNoTeam.value) page.close();
+  });
   async function apply(team: ApplyTeamInfo) {
     const applyId = await applyToTeam(championship, team.teamInfo!);
     if (applyId) await writeToLeader({ ...team, applyId });
     await list.refresh();
+    await championship.load(); // who led a team of one has given it up
+    waits.value = applyId !== undefined;
   }
   async function found() {
+    waits.value = false;
     if (game && (await championship.found(game))) page.close(true);
   }
   page.mayLeave = async () => {

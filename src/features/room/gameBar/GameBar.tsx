@@ -153,7 +153,8 @@ async function guide(room: Room, bar: () => HTMLElement | null): Promise<void> {
       noteCardGuide(game);
       await (await import('#features/profile/gameCards/editGameCard')).editCardOf(collectionId, { inRoom: true });
     };
-    if (isCardGuideDue(game)) await showInTurn(askForCard, { as: 'gameCard', when });
+    const isMatchNear = room.info.type === ChannelType.COMPETITION; // no minutes for a card then
+    if (!isMatchNear && isCardGuideDue(game)) await showInTurn(askForCard, { as: 'gameCard', when });
     return;
   }
   const hint = hintFor(game);
