@@ -9,7 +9,7 @@ import { Player } from '../Player';
 export const showMatch = (own: TeamInfo, enemy: TeamInfo, mode: string): Promise<void> =>
   showAppDialog(
     (dialog) => (
-      <div class="in-room mx-4 flex w-full max-w-90 animate-pop-in flex-col items-center gap-5 rounded-sheet bg-night p-6 text-center text-white">
+      <div class="in-room flex w-90 max-w-[calc(100cqw-32px)] animate-pop-in flex-col items-center gap-5 rounded-sheet bg-night p-6 text-center text-white">
         <h2 class="font-extrabold text-lg italic">{lookupMessage('championship_match_success_dialog_match_success')}</h2>
         {[own, enemy].map((team) => (
           <>

@@ -59,7 +59,7 @@ function GreetingChoice({ greetings, onDone }: { greetings: readonly SayHiConten
     }
   }
   return (
-    <div class="mx-8 flex w-full max-w-80 flex-col gap-4 rounded-sheet bg-surface p-6">
+    <div class="flex w-80 max-w-[calc(100cqw-64px)] flex-col gap-4 rounded-sheet bg-surface p-6">
       <h2 class="text-balance text-center font-semibold text-base">{lookupMessage('am_fix_translation_127')}</h2>
       <p class="text-balance text-center text-ink-quiet text-sm">{lookupMessage('greeting_auto_explained')}</p>
       <ul class="flex flex-col gap-2">

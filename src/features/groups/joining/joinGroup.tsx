@@ -98,7 +98,7 @@ function ReasonForm({ unmet, onDone }: ReasonFormProps) {
   }, [kind]);
   const title = lookupMessage(kind ? 'group_verify_dialog_title_auto_verify' : 'group_verify_dialog_title_normal');
   return (
-    <div class="mx-8 flex w-full max-w-80 flex-col gap-5 rounded-sheet bg-surface p-6">
+    <div class="flex w-80 max-w-[calc(100cqw-64px)] flex-col gap-5 rounded-sheet bg-surface p-6">
       <h2 class="text-balance text-center font-bold text-base">{title}</h2>
       {unmet && kind && (
         <div class="flex flex-col gap-2 text-center">
