@@ -29,11 +29,18 @@ const groups: readonly GroupLine[] = [
   ['Marcus', 'Sunday Football', 'Scores, line-ups, friendly shouting', 9, ['What a match!', 'We don’t talk about it']],
 ];
 
+/** Who speaks this person's language: friends are called into these groups, and want to understand what is said there. */
+function speakLike(nickname: string) {
+  const language = people.find(([name]) => name === nickname)?.[4];
+  return people.filter(([, , , , spoken]) => spoken === language);
+}
+
 /** Lets people of a new world meet in groups and say something there. */
 export function formGroups(service: Service, random: Random, uidOf: (nickname: string) => bigint): void {
   for (const [founder, name, introduction, topic, talk] of groups) {
     const owner = uidOf(founder);
-    const members = Array.from({ length: 6 + random.below(20) }, () => uidOf(random.pick(people)[0]));
+    const speakers = speakLike(founder);
+    const members = Array.from({ length: 6 + random.below(20) }, () => uidOf(random.pick(speakers)[0]));
     const postsAbout = service.database.get<{ id: bigint }>('SELECT id FROM topic WHERE name = ?', [topicOf[name] ?? '']);
     const id = createGroup(
       service,

@@ -20,6 +20,8 @@ const GameArea = partOnDemand(() => import('#features/games/GameArea'));
 
 const SHOW_MS = 500;
 const SIZE = 56;
+/** Pages have their round button beneath: writing a post, for one. */
+const ABOVE_BUTTONS = 168;
 /** Pixels from where the press began: less is a tap. */
 const DRAG_FROM = 8;
 
@@ -120,7 +122,7 @@ function Ball() {
         type="button"
         aria-label={room.info.name.value}
         class={`pressable absolute z-1 touch-none rounded-full bg-accent p-0.5 shadow-float ${atEnd ? 'inset-e-1' : 'inset-s-1'}`}
-        style={{ width: SIZE, height: SIZE, ...(top === undefined ? { bottom: 112 } : { top }) }}
+        style={{ width: SIZE, height: SIZE, ...(top === undefined ? { bottom: ABOVE_BUTTONS } : { top }) }}
         onClick={() => !isDragged.value && void openFrom(room)}
         onPointerDown={(event) => {
           if (!event.isPrimary) return;

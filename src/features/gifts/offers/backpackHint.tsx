@@ -1,4 +1,4 @@
-import { openPage } from '#core/pages';
+import { currentPageName, openPage } from '#core/pages';
 import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { HowOften } from '#core/store/howOften';
@@ -30,6 +30,7 @@ export function hintAtBackpack(room: Room, anchor: () => Element | null): () => 
   const when = () =>
     !scope.ended &&
     giftsMark.isDue() &&
+    currentPageName.peek() === 'channel_live' &&
     !info.has('insideGame') &&
     seats.all.peek().some(({ micUid }) => micUid > 0n && micUid !== currentUserId.peek());
   async function look() {
