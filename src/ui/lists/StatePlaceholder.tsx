@@ -21,7 +21,7 @@ export function StatePlaceholder({ picture, title, action, onAction, class: clas
   return (
     <div class={`flex flex-col items-center gap-4 px-12 py-10 text-center text-ink-quiet text-sm ${className}`}>
       {typeof picture === 'string' ? <Picture name={picture} class="size-26" /> : picture}
-      <p class="text-balance">{title}</p>
+      <p class="whitespace-pre-line text-balance">{title}</p>
       {action && (
         <CapsuleButton look="dark" size="medium" class="mt-2" onPress={onAction}>
           {action}
