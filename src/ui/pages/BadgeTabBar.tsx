@@ -17,7 +17,7 @@ interface BadgeTabBarProps {
   label?: string;
   /** The tabs share the width equally; otherwise each is as wide as its text, and the bar scrolls when they don't fit. */
   spread?: boolean;
-  /** For the main tabs of a screen: the chosen one is a quarter larger. Where all of them fit only closer together, they are. */
+  /** For the main tabs of a screen: the chosen one is a quarter larger. Where they don't fit, they are smaller and closer together. */
   large?: boolean;
   /** Classes for the chosen tab, such as a background */
   selectedClass?: string;
@@ -30,13 +30,11 @@ const MARKER_WIDTH = 6;
 
 const fontSizeOf = (element: Element) => Number.parseFloat(getComputedStyle(element).fontSize);
 
-/** Whether large tabs fit into their bar only with smaller texts that stand closer together. */
-function fitOnlyClose(bar: HTMLElement, tabs: readonly HTMLElement[]): boolean {
-  const room = bar.clientWidth / fontSizeOf(document.documentElement);
-  const text = tabs.reduce((sum, { firstElementChild: label }) => sum + (label as HTMLElement).offsetWidth / fontSizeOf(label!), 0);
-  const loose = text + tabs.length * 1.75;
-  const close = text * 0.875 + tabs.length * 0.75;
-  return loose > room && close <= room;
+/** Whether large tabs need more room than their bar has. */
+function areCrowded(bar: HTMLElement, tabs: readonly HTMLElement[]): boolean {
+  const textOf = ({ firstElementChild: label }: HTMLElement) => (label as HTMLElement).offsetWidth / fontSizeOf(label!);
+  const wanted = tabs.reduce((sum, tab) => sum + textOf(tab) + 1.75, 0);
+  return wanted > bar.clientWidth / fontSizeOf(document.documentElement);
 }
 
 export function BadgeTabBar(props: BadgeTabBarProps) {
@@ -69,7 +67,7 @@ export function BadgeTabBar(props: BadgeTabBarProps) {
   // Texts change their width with the language, the font and the reader's text size.
   useLayoutEffect(() => {
     const observer = new ResizeObserver(() => {
-      setClose(large ? fitOnlyClose(bar.current!, buttons()) : false);
+      setClose(large === true && areCrowded(bar.current!, buttons()));
       follow(position(), false);
     });
     for (const element of [bar.current!, ...buttons()]) observer.observe(element);

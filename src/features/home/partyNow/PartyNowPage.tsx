@@ -62,7 +62,7 @@ export default function PartyNowPage() {
         </span>
       )}
       <h1 class="relative px-6 pt-6 text-center font-bold text-2xl">{lookupMessage('home_tab_party_title')}</h1>
-      <div class="relative flex min-h-0 flex-1 flex-col overflow-y-auto px-6 py-6">
+      <div class="relative flex min-h-0 flex-1 flex-col overflow-y-auto px-6 py-6 [@media(height<720px)]:py-3">
         {failure.value !== undefined && <NetworkErrorView error={failure.value} class="my-auto" onRetry={load} />}
         <div class="mt-auto grid grid-cols-2 gap-3">
           {isFirstLarge && first && second && third ? (
@@ -80,7 +80,7 @@ export default function PartyNowPage() {
         </div>
       </div>
       {type && (
-        <div class="relative px-6 pb-8">
+        <div class="relative px-6 pb-8 [@media(height<720px)]:pb-5">
           <TapGuard
             class="flex min-h-14 w-full items-center justify-center gap-1 rounded-full bg-accent-bright px-6 font-bold text-lg text-on-accent"
             onTap={() => (type.directOpenUrl ? pushRouteLink(type.directOpenUrl) : openOwnRoom({ tabId: type.tabId }, PARTY_NOW))}
@@ -107,11 +107,13 @@ function PartyTypeTile({ type: { partyTabUiInfo: look, tabName }, selected, larg
     <button
       type="button"
       aria-pressed={selected}
-      class={`pressable flex min-w-0 flex-col items-center justify-center gap-2 rounded-card border-2 bg-origin-border! px-1 py-3 ${large ? 'min-h-57' : 'min-h-27'} ${selected ? 'border-white' : 'border-transparent'}`}
+      class={`pressable flex min-w-0 flex-col items-center justify-center gap-2 rounded-card border-2 bg-origin-border! px-1 py-3 [@media(height<720px)]:gap-1 [@media(height<720px)]:py-2 ${large ? 'min-h-57 [@media(height<720px)]:min-h-43' : 'min-h-27 [@media(height<720px)]:min-h-20'} ${selected ? 'border-white' : 'border-transparent'}`}
       style={{ background: colours.length > 1 ? `radial-gradient(circle at 30% 20%, ${colours.join()})` : undefined }}
       onClick={onChoose}
     >
-      {look?.icon && <NetworkImageView address={look.icon} fit="contain" class={large ? 'size-22' : 'size-11'} />}
+      {look?.icon && (
+        <NetworkImageView address={look.icon} fit="contain" class={large ? 'size-22' : 'size-11 [@media(height<720px)]:size-8'} />
+      )}
       <span class={`line-clamp-2 w-full hyphens-auto break-words text-center font-bold leading-tight ${large ? 'text-base' : 'text-sm'}`}>
         {look?.tabTitle || tabName}
       </span>

@@ -149,7 +149,7 @@ function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
       </MarqueeText>
       {/* Beside a number of usual length there is no room for it: the number would have to run. */}
       {isMe && (
-        <Picture name="assets/channel/Iconly_Light_Edit.webp" class={id ? 'absolute -inset-e-1.5 -top-1.5 size-3' : 'size-3 shrink-0'} />
+        <Picture name="assets/channel/Iconly_Light_Edit.webp" class={id ? 'absolute -inset-e-1.5 -bottom-1.5 size-3' : 'size-3 shrink-0'} />
       )}
     </button>
   );
