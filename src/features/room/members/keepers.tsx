@@ -9,6 +9,7 @@ import { ChannelAdminRole } from '#proto/core/enums_pb';
 import type { UserInfo } from '#proto/core/user_pb';
 import { PullRefreshList } from '#ui/lists/PullRefreshList';
 import { createPagedList } from '#ui/lists/pagedList';
+import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showLocalizedToast, showRequestError, showSheet, showToast, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
@@ -112,7 +113,11 @@ function BannedList({ room }: { room: Room }) {
       <h2 class="shrink-0 px-4 pb-3 text-center font-bold text-base">
         {lookupMessage('channel_banned_list_title', { n: list.items.value.length })}
       </h2>
-      <PullRefreshList list={list} class="min-h-0 flex-1">
+      <PullRefreshList
+        list={list}
+        class="min-h-0 flex-1"
+        empty={<EmptyStateView picture="assets/default/empty_people.webp" text={lookupMessage('group_member_empty')} />}
+      >
         {(person) => (
           <MemberRow room={room} member={person}>
             <CapsuleButton look="quiet" size="small" onPress={() => permit(person).catch(showRequestError)}>
