@@ -136,7 +136,7 @@ const Chat = ({ room, hasGame, class: className }: { room: Room; hasGame: boolea
       {hasGame ? (
         <>
           <UnfoldChat room={room} />
-          <div class="absolute inset-e-12 top-0">
+          <div class="absolute inset-e-24 top-0">
             <PacketEntrance room={room} />
           </div>
         </>

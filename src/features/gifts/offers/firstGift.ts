@@ -52,7 +52,8 @@ export async function firstGift({ gifts, chat, seatEmojis, scope }: Room, propos
     receivers,
     async give() {
       if ((await gifts.giveFirst(gift, receivers)) !== 'success') return false;
-      setScopedTimeout(scope, () => powerEmojiList.forEach(chat.hear), ANSWER_MS);
+      const answer = () => powerEmojiList.filter(({ sender }) => sender && gifts.mayGet(sender.uid)).forEach(chat.hear);
+      setScopedTimeout(scope, answer, ANSWER_MS);
       setScopedTimeout(scope, applaud, APPLAUSE_MS);
       return true;
     },

@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { logInfo } from '#core/log';
+import { routeStackContains } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { setScopedInterval } from '#core/scope';
 import { currentUserId } from '#core/session';
@@ -16,6 +17,7 @@ import {
   type Video,
   type VideoOperator,
 } from '#proto/media/media_pb';
+import { leaveInPeaceWhile } from '#ui/overlay/showInTurn';
 import { showToast } from '#ui/overlay/toast';
 import { reportWatching } from './watching';
 
@@ -65,6 +67,9 @@ export function createFilms({
   let latest = 0n;
   let version = 0n;
   let screen: Screen | undefined;
+
+  const isRunning = () => showing.peek()?.status === PlayStatus.PLAY_STATUS_PLAYING;
+  leaveInPeaceWhile(() => isRunning() && routeStackContains('channel_live'), scope, ['offer']);
 
   const progressNow = ({ status, progress, at }: Showing): number =>
     progress + (status === PlayStatus.PLAY_STATUS_PLAYING ? performance.now() - ahead - at : 0);
@@ -135,8 +140,7 @@ export function createFilms({
   setScopedInterval(
     scope,
     () => {
-      const isPlaying = showing.peek()?.status === PlayStatus.PLAY_STATUS_PLAYING;
-      if (isPlaying && performance.now() - heardAt > 3 * REPORT_MS) refresh().catch(() => {});
+      if (isRunning() && performance.now() - heardAt > 3 * REPORT_MS) refresh().catch(() => {});
     },
     REPORT_MS,
   );

@@ -97,7 +97,7 @@ function Bubble({ beans, free, onOpen }: { beans: Beans; free: CSSProperties; on
       <button
         type="button"
         aria-label={`${lookupMessage('gold_bean_reward_button')}: ${amount}`}
-        class={`pointer-events-auto absolute grid touch-none justify-items-center ${place ? '' : 'transition-[left,top] duration-300'}`}
+        class={`pointer-events-auto absolute grid touch-none content-start justify-items-center ${place ? '' : 'transition-[left,top] duration-300'}`}
         style={{
           ...SIZE,
           left: place ? place.x : isAtStart.value ? 0 : `calc(100% - ${SIZE.width}px)`,
@@ -139,7 +139,7 @@ function Bubble({ beans, free, onOpen }: { beans: Beans; free: CSSProperties; on
           />
         )}
         {waiting > 0 && stage !== 'done' && (
-          <span class="-mt-2.5 max-w-full truncate rounded-full bg-gold-pale px-2 py-0.5 font-semibold text-2xs text-on-gold">
+          <span class="-mt-1 max-w-full truncate rounded-full bg-gold-pale px-2 py-0.5 font-semibold text-2xs text-on-gold">
             {lookupMessage('gold_bean_reward_button')}
           </span>
         )}

@@ -3,6 +3,7 @@ import { lookupMessage } from '#l10n';
 import { showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { CountBadge } from '#ui/tell/badges';
 import type { Room } from '../room';
 import { ChatLines } from './ChatLines';
 import { play } from './play';
@@ -29,14 +30,16 @@ export function NewsPill({ room }: { room: Room }) {
   return (
     <button
       type="button"
-      class={`${look} flex items-center gap-2 ${news ? 'text-white' : 'text-white/54'}`}
+      aria-label={news ? lookupMessage('room_new_messages', { n: news }) : undefined}
+      class={`${look} flex items-center gap-1.5 text-white/54`}
       onClick={() => {
         markRead();
         void openChatSheet(room).then(markRead);
       }}
     >
-      <span class="min-w-0 flex-1 truncate">
-        {news ? lookupMessage('room_new_messages', { n: news }) : lookupMessage('channel_input_say_hi')}
+      <span class="min-w-0 flex-1 overflow-hidden whitespace-nowrap">
+        {news > 0 && <CountBadge count={news} class="me-1.5 bg-white/30" />}
+        {lookupMessage('channel_input_say_hi')}
       </span>
       <span class="h-3 w-px bg-white/20" />
       <Picture name="assets/channel/channel_up_arrow_white.png" class="size-4" />
@@ -44,11 +47,11 @@ export function NewsPill({ room }: { room: Room }) {
   );
 }
 
-/** In the corner of a small chat: opens the whole. */
+/** At the upper edge of a small chat, beside the place of the golden beans: opens the whole. */
 export const UnfoldChat = ({ room }: { room: Room }) => (
   <CompactIconButton
     label={lookupMessage('channel_message')}
-    class="absolute! inset-e-4 top-2 size-6 rounded-sm! bg-white/20"
+    class="absolute! inset-e-18 top-2 size-6 rounded-sm! bg-white/20"
     onPress={() => openChatSheet(room)}
   >
     <Picture name="assets/channel/channel_up_arrow_white.png" class="size-4" />

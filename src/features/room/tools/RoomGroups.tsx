@@ -45,7 +45,7 @@ export async function openRoomGroups({ id, info, roles }: Room): Promise<void> {
             class="mt-4"
             onPress={() => {
               sheet.close();
-              void foundGroup(id);
+              return foundGroup(id); // until then a second tap opens no second page
             }}
           >
             {lookupMessage('chat_group_create_group_title')}
