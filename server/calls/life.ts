@@ -23,7 +23,8 @@ const TURN_MS = 900;
 /** Nobody likes a long silence on the phone. */
 const SILENCE_MS = 9000;
 const QUIETNESS = 22;
-/** What apps tell each other every second: the microphone and the camera are on. */
+/** What apps tell each other every second: the microphone is on, and the camera too. */
+const SPEAKS = Uint8Array.of(1);
 const SPEAKS_AND_IS_SEEN = Uint8Array.of(3);
 const TELL_EVERY = 1000 / PACKET_MS;
 
@@ -112,7 +113,7 @@ function talk(service: Service, call: Call, uid: bigint, random: Random): { end(
   const voice = setInterval(() => {
     const now = performance.now();
     const since = now - began;
-    if (ticks++ % TELL_EVERY === 0) own.tellBeside(SPEAKS_AND_IS_SEEN);
+    if (ticks++ % TELL_EVERY === 0) own.tellBeside(call.has_pictures ? SPEAKS_AND_IS_SEEN : SPEAKS);
     for (const due = Math.min(saying.length, Math.ceil(since / PACKET_MS)); next < due; next++, sequence++)
       own.say({
         sequence: sequence & 0xffff,
