@@ -8,8 +8,14 @@ const longestWaitMs = 4000;
 
 const isBuiltFile = (url) => url.origin === location.origin && url.pathname.startsWith('/assets/');
 
-/** What came is shown also where there is no room to keep it. */
-const keep = (cache, request, answer) => cache.put(request, answer.clone()).catch(() => {});
+/** Waits until all of it has come. What came is shown also where there is no room to keep it. */
+async function keep(cache, request, answer) {
+  try {
+    await cache.put(request, answer.clone());
+  } catch (error) {
+    if (error.name !== 'QuotaExceededError') throw error;
+  }
+}
 
 async function openPage(request) {
   const cache = await caches.open(kept);
