@@ -108,9 +108,12 @@ export const isGoingOn = (order: CompanionOrder | undefined): order is Companion
   order !== undefined && (!endOf(order) || isRefundOpen(order));
 
 const refundable = [OrderState.TRANSACTION, OrderState.NEED_CONFIRM, OrderState.FINISHED_BY_COMPANION];
-/** Who has agreed that it was done, and who has had an answer, can't ask for the coins. */
-export const canAskForRefund = ({ orderState, refundState }: CompanionOrder): boolean =>
-  refundState === RefundState.UNDEFINED_REFUND_STATE && refundable.includes(orderState);
+const REFUND_MS = 7 * 24 * 3_600_000;
+/** Who has agreed that it was done, who has had an answer, and who comes after a week can't ask for the coins. */
+export const canAskForRefund = ({ orderState, refundState, systemConfirmAt: endedAt }: CompanionOrder): boolean =>
+  refundState === RefundState.UNDEFINED_REFUND_STATE &&
+  refundable.includes(orderState) &&
+  (!endedAt || Number(endedAt) * 1000 + REFUND_MS > Date.now());
 
 /** Who has the coins back can't judge any more, but sees what they have said before. */
 export const canReview = (order: CompanionOrder): boolean =>

@@ -151,7 +151,7 @@ function Head({ detail, level }: { detail: SkillDetail; level: PictureName | und
       {level && <Picture name={level} class="absolute inset-e-3 top-3 size-15" />}
       <TapGuard class="flex flex-col items-center gap-2" onTap={() => void openPage('myHome', { uid, name: nickname })}>
         <OnlineAvatar uid={uid} size={96} />
-        <h1 class="font-bold text-xl">
+        <h1 class="mt-2 font-bold text-xl">
           <PersonName uid={uid} name={nickname} />
         </h1>
         <span class="flex items-center text-ink-quiet text-xs">
