@@ -138,7 +138,7 @@ function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
     <button
       type="button"
       disabled={!id && !isMe}
-      class="pressable touch-target mt-0.5 flex min-h-4.75 max-w-full items-center gap-0.5 rounded-full bg-white/10 px-0.5 text-2xs tracking-tighter disabled:opacity-100"
+      class="pressable touch-target mt-0.5 after:top-0 flex min-h-4.75 max-w-full items-center gap-0.5 rounded-full bg-white/10 px-0.5 text-2xs tracking-tighter disabled:opacity-100"
       onClick={async () => {
         if (isMe) return (await import('#features/profile/gameCards/editGameCard')).editIdentityOf(card.id, { inRoom: true });
         if (await copyToClipboard(id!)) await recommendBall(room);
