@@ -55,6 +55,9 @@ async function newsOf(chat: ChatInfo): Promise<Kind> {
 /** Tells of new messages over whatever the person is doing, and among the notices of the device when they look elsewhere. */
 export function announceMessages(session: Scope): void {
   const startedAt = Date.now();
+  /** What changes later, such as a request that has been answered, is no news again. */
+  const heard = new Set<bigint>();
+  const isFirst = ({ serverId }: ChatMessage) => !heard.has(serverId) && heard.add(serverId);
   let hide = () => {};
   let announced = '';
   session.own(() => hide());
@@ -102,7 +105,8 @@ export function announceMessages(session: Scope): void {
   subscribeEvent(
     messagesChanged,
     ({ sessionId, saved }) =>
-      saved?.some((message) => isNews(message, startedAt)) && setScopedTimeout(session, () => void tell(sessionId), SETTLE_MS),
+      saved?.filter((message) => isNews(message, startedAt) && isFirst(message)).length &&
+      setScopedTimeout(session, () => void tell(sessionId), SETTLE_MS),
     session,
   );
 }
