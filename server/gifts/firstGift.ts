@@ -46,7 +46,7 @@ export function firstGiftIn(
   const seated = service.database
     .all<{ uid: bigint; number: bigint; is_played: bigint }>(
       `SELECT uid, number, EXISTS (SELECT 1 FROM world_person WHERE world_person.uid = seat.uid) AS is_played
-       FROM seat WHERE room_id = ? AND uid NOT NULL AND uid <> ? ORDER BY number`,
+       FROM seat WHERE room_id = ? AND uid NOT NULL AND uid <> ? ORDER BY is_played, number`,
       [roomId, uid],
     )
     .filter((seat) => !isBlockBetween(service, uid, seat.uid))
