@@ -36,6 +36,6 @@ export function tellOutcome(service: Service, team: Team, uid: bigint, outcome: 
     tell(service, uid, { case: 'gameResult', value });
     return;
   }
-  const value = { title: named('Tournament', language), localizableContent: { defaultValue: text }, url: 'ombrel://championship' };
+  const value = { title: text, url: 'ombrel://championship' };
   sendMessage(service, { sender: TOURNAMENT, receiver: user(uid), payload: { content: { case: 'imageText', value } } });
 }

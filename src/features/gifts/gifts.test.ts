@@ -91,6 +91,11 @@ test('everybody is chosen at first; "all" off leads back to who was chosen befor
   seated(2n, 4n);
   expect(receivers.chosen.value).toEqual([2n]);
 
+  // What is meant for a singer goes to none who sings next.
+  const singer = open(8n);
+  singer.update(people(9n));
+  expect(singer.chosen.value).toEqual([]);
+
   // It is remembered until the panel opens again, but nobody who has left gets anything.
   const alone = open(5n, 6n, 7n);
   for (const uid of [5n, 6n]) alone.toggle(uid);

@@ -53,14 +53,19 @@ export function createReceivers(first: readonly Receiver[], beforeChange: () => 
       isSingle.value = single;
       chosen.value = single ? all.slice(0, 1) : all;
     },
-    /** Somebody has sat down or got up. Whoever gives to everybody goes on doing so. */
+    /**
+     * Somebody has sat down or got up. Whoever gives to everybody goes on doing so; what was meant for one goes to nobody else,
+     * as when the next one sings.
+     */
     update(now: readonly Receiver[]): void {
-      const wasToAll = areAllChosen.peek() && !isSingle.peek();
+      const wasToAll = people.peek().length !== 1 && areAllChosen.peek() && !isSingle.peek();
+      const isFirst = !people.peek().length;
       people.value = now;
       const all = uidsOf(now);
       const left = chosen.peek().filter((uid) => all.includes(uid));
       if (left.length < chosen.peek().length) beforeChange();
-      chosen.value = wasToAll ? all : isSingle.peek() && !left.length ? all.slice(0, 1) : left;
+      if (isFirst && isSingle.peek()) chosen.value = all.slice(0, 1);
+      else chosen.value = wasToAll ? all : left;
     },
   };
 }

@@ -16,7 +16,7 @@ export const announcedLink = (link: string): string =>
 /** Something that the house tells when the app starts. It goes by itself, and home lies ready below. */
 export default function AnnouncementPage({ parameters, page }: PageProps<'splash_ads'>) {
   const announcement = parameters.announcement as OpenScreenAdMeta | undefined;
-  const picture = parameters.picture as Blob | undefined;
+  const picture = parameters.picture instanceof Blob ? parameters.picture : undefined;
   const address = useMemo(() => (picture ? URL.createObjectURL(picture) : ''), []);
   const left = useSecondsLeft(useMemo(() => Date.now() + (announcement?.showDuration || 5) * 1000, []));
   useEffect(() => () => URL.revokeObjectURL(address), []);

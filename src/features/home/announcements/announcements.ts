@@ -12,6 +12,8 @@ const KEY = 'APP_OPENSCREEN_AD';
 const onceADay: HowOften = { key: 'splash_ads_last_shown', nights: 1 };
 /** An answer that takes longer holds nobody up: what may be over isn't told then. */
 const CHECK_MS = 1000;
+/** Later, people are looking at home already. */
+const LATEST_MS = 5000;
 
 /** What is told when the app starts, kept on the device with its pictures: a start waits for nothing. */
 export async function refreshAnnouncements(): Promise<void> {
@@ -51,7 +53,7 @@ export async function showAnnouncement(): Promise<void> {
     runDownload(new URL(announcement.imageUrl, location.href).href).then((path) => readFile(path ?? '')),
     import('./AnnouncementPage'), // so that nothing white comes before it
   ]);
-  if (!picture || !isHome()) return;
+  if (!picture || !isHome() || performance.now() > LATEST_MS) return;
   noteShown(onceADay);
   preferenceStore.set('adPriority', announcement.priority < (list.at(-1)?.priority ?? 0) ? announcement.priority + 1 : 1);
   void openPage('splash_ads', { announcement, picture }, { transition: 'none' });
