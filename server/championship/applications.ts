@@ -146,10 +146,14 @@ function takeIn(service: Service, application: Application) {
   }
 }
 
-/** Those who have asked for a place come before strangers; nobody waits for who is away. */
+/** Those who have asked for a place come before strangers; nobody waits for who is away, or has to play with whom they block. */
 export function takeInApplicants(service: Service, { id }: Team): void {
   const waiting = service.database
-    .all<Application>('SELECT * FROM champion_application WHERE team_id = ? AND status = ? ORDER BY id', [id, ApplyStatus.APPLYING])
+    .all<Application>(
+      `SELECT * FROM champion_application WHERE team_id = ?1 AND status = ?2
+         AND uid NOT IN (SELECT other FROM champion_member JOIN apart USING (uid) WHERE champion_member.team_id = ?1) ORDER BY id`,
+      [id, ApplyStatus.APPLYING],
+    )
     .filter(({ uid }) => livesInWorld(service, uid) || service.isConnected(uid));
   for (const application of waiting) if (statusOf(service, application) === ApplyStatus.APPLYING) takeIn(service, application);
 }

@@ -125,7 +125,7 @@ export function routes(router: Router, service: Service) {
     if (database.get('SELECT 1 FROM companion_application WHERE uid = ? AND sent_at IS NOT NULL', [uid]))
       throw refusal(Code.FailedPrecondition, 'UNDER_REVIEW', 'Your last application is still being looked at');
     readForm(service, newSkill(uid, tags.id), tags);
-    database.run("UPDATE companion_application SET refused = '' WHERE uid = ?", [uid]); // the next answer is about this one
+    database.run("DELETE FROM companion_application WHERE uid = ? AND refused <> ''", [uid]); // the next answer is about this one
     // Who begins also shows who they are, and then sends all of it.
     database.run(
       `INSERT INTO companion_application (uid, collection, form, sent_at) VALUES (?1, ?2, ?3, ?4)

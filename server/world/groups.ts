@@ -32,7 +32,7 @@ const groups: readonly GroupLine[] = [
 /** Who speaks this person's language: friends are called into these groups, and want to understand what is said there. */
 function speakLike(nickname: string) {
   const language = people.find(([name]) => name === nickname)?.[4];
-  return people.filter(([, , , , spoken]) => spoken === language);
+  return people.filter(([name, , , , spoken]) => name !== nickname && spoken === language);
 }
 
 /** Lets people of a new world meet in groups and say something there. */

@@ -19,6 +19,8 @@ import { quitSongQueue, type SongWish, songQueueOf } from './songQueue';
 
 /** So long somebody who is called may take to begin, and somebody who only sits there to leave. */
 const CALL_MS = 10_000;
+/** Who starts in the last second still has to fetch the song. */
+const SONG_COMES_MS = 3_000;
 /** The app counts down by its own clock. */
 const PATIENCE_MS = 1_500;
 /** The next singer is announced so long before the end. */
@@ -136,7 +138,7 @@ function goOn(service: Service, turn: Turn): void {
   const isThere =
     singerSeat(service, roomId) === turn.uid && songQueueOf(service, roomId).some(({ joined_at }) => joined_at === turn.joined_at);
   const passed = now() - Number(turn.since);
-  const length = isSinging(turn) ? (songOf(turn.song_id)?.duration ?? 0) : CALL_MS;
+  const length = isSinging(turn) ? (songOf(turn.song_id)?.duration ?? 0) : CALL_MS + SONG_COMES_MS;
   if (!isThere || passed > length + PATIENCE_MS) {
     endTurn(service, turn);
     return;

@@ -88,8 +88,9 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
     void load().then(async () => {
       choose(parameters.championship_tab);
       if (hasWrongClock(schedule.peek())) showLocalizedToast('championship_not_on_time_hint');
-      await welcomeNewcomer(isWelcome); // may be what pays for the game they are invited to
+      const tellWelcome = await welcomeNewcomer(); // may be what pays for the game they are invited to
       await answer(parameters.join_team);
+      await tellWelcome?.(isWelcome);
       await celebrate();
       await tellNews();
     });

@@ -8,12 +8,12 @@ import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 
-/** Who is new, and sees the tournament for the first time, gets the crystals for their first games. */
-export async function welcomeNewcomer(when: () => boolean): Promise<void> {
-  if (areOffersOff()) return;
+/** Who is new, and sees the tournament for the first time, gets the crystals for their first games; gives what tells them so. */
+export async function welcomeNewcomer(): Promise<((when: () => boolean) => Promise<unknown>) | undefined> {
+  if (areOffersOff()) return undefined;
   const receive = unaryCall(ChampionCreditService.method.receiveNewUserBBPoint, {}, { silent: true, once: true });
   const received = await receive.catch(() => undefined); // comes at the next visit
-  if (received?.status !== GiftStatus.GIFT_STATUS_FIRST_TIME_RECEIVED) return;
+  if (received?.status !== GiftStatus.GIFT_STATUS_FIRST_TIME_RECEIVED) return undefined;
   void refreshCoinsQuietly();
   const title = lookupMessage('new_user_benefit_title');
   const show = () =>
@@ -35,5 +35,5 @@ export async function welcomeNewcomer(when: () => boolean): Promise<void> {
       ),
       { name: 'championship_new_user_benefit', label: title },
     );
-  await showInTurn(show, { kind: 'news', when });
+  return (when) => showInTurn(show, { kind: 'news', when });
 }

@@ -93,7 +93,7 @@ test('everybody is chosen at first; "all" off leads back to who was chosen befor
 
   // What is meant for a singer goes to none who sings next.
   const singer = open(8n);
-  singer.update(people(9n));
+  for (const seated of [[], [9n]]) singer.update(people(...seated));
   expect(singer.chosen.value).toEqual([]);
 
   // It is remembered until the panel opens again, but nobody who has left gets anything.

@@ -18,6 +18,8 @@ export function createReceivers(first: readonly Receiver[], beforeChange: () => 
   const uidsOf = (some: readonly Receiver[]) => some.map(({ uid }) => uid);
   const chosen = signal<readonly bigint[]>(uidsOf(first));
   const isSingle = signal(false);
+  /** Between two singers the seat is empty for a moment. */
+  let hadPeople = first.length > 0;
   const areAllChosen = computed(() => chosen.value.length === people.value.length);
 
   return {
@@ -58,8 +60,9 @@ export function createReceivers(first: readonly Receiver[], beforeChange: () => 
      * as when the next one sings.
      */
     update(now: readonly Receiver[]): void {
-      const wasToAll = people.peek().length !== 1 && areAllChosen.peek() && !isSingle.peek();
-      const isFirst = !people.peek().length;
+      const isFirst = !hadPeople;
+      hadPeople ||= now.length > 0;
+      const wasToAll = isFirst || (people.peek().length > 1 && areAllChosen.peek() && !isSingle.peek());
       people.value = now;
       const all = uidsOf(now);
       const left = chosen.peek().filter((uid) => all.includes(uid));

@@ -49,7 +49,7 @@ export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: 
     if (applyId) await writeToLeader({ ...team, applyId });
     await list.refresh();
     await championship.load(); // who led a team of one has given it up
-    waits.value = applyId !== undefined;
+    if (applyId !== undefined) waits.value = true;
   }
   async function found() {
     waits.value = false;

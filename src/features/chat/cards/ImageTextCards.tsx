@@ -17,7 +17,7 @@ export function ImageTextCard({ value }: CardProps<'imageText'>) {
     >
       <span class="flex items-center gap-2">
         <Picture name="assets/login/login_bg_logo.webp" class="size-9 rounded-full bg-fill p-1.5" />
-        <span class="line-clamp-2 min-w-0 font-semibold">{formatIgnoringPound(value.localizableTitle) || value.title}</span>
+        <span class="min-w-0 font-semibold">{formatIgnoringPound(value.localizableTitle) || value.title}</span>
       </span>
       {value.image && <NetworkImageView address={value.image} class="aspect-307/90 w-full rounded-chip" />}
       <span class="whitespace-pre-wrap">{formatIgnoringPound(value.localizableContent)}</span>

@@ -30,8 +30,11 @@ function forwarded(payload: Payload | undefined): MessageInitShape<typeof Payloa
 }
 
 /** What somebody wrote, or the news of the app */
-const wordsOf = (payload: Payload): string =>
-  payload.content.case === 'imageText' ? formatIgnoringPound(payload.content.value.localizableContent) : writtenText(payload);
+function wordsOf(payload: Payload): string {
+  const { content } = payload;
+  if (content.case !== 'imageText') return writtenText(payload);
+  return formatIgnoringPound(content.value.localizableContent) || content.value.title;
+}
 
 /** Offers what can be done with a message, beside it. */
 export async function showMessageMenu(chat: Conversation, message: ChatMessage, element: Element): Promise<void> {
