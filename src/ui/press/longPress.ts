@@ -9,7 +9,11 @@ const LONG_PRESS_MS = 500;
 export function useLongPress(onLongPress: ((element: HTMLElement) => void) | undefined, onTap?: (tappedAt: number) => void) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const wasLong = useRef(false);
-  const stop = () => clearTimeout(timer.current);
+  const heldSince = useRef(Number.POSITIVE_INFINITY);
+  function stop() {
+    clearTimeout(timer.current);
+    heldSince.current = Number.POSITIVE_INFINITY;
+  }
 
   function fire(element: HTMLElement) {
     stop();
@@ -18,15 +22,21 @@ export function useLongPress(onLongPress: ((element: HTMLElement) => void) | und
     onLongPress?.(element);
   }
   return {
-    onPointerDown({ currentTarget }: { currentTarget: HTMLElement }) {
+    onPointerDown({ currentTarget, timeStamp }: Event & { currentTarget: HTMLElement }) {
       wasLong.current = false;
       stop();
-      if (onLongPress) timer.current = setTimeout(() => fire(currentTarget), LONG_PRESS_MS);
+      if (!onLongPress) return;
+      heldSince.current = timeStamp;
+      timer.current = setTimeout(() => fire(currentTarget), LONG_PRESS_MS);
     },
     onKeyDown() {
       wasLong.current = false;
     },
-    onPointerUp: stop,
+    /** A busy phone may hear of the finger only when it has gone. */
+    onPointerUp({ currentTarget, timeStamp }: Event & { currentTarget: HTMLElement }) {
+      if (timeStamp - heldSince.current >= LONG_PRESS_MS) fire(currentTarget);
+      else stop();
+    },
     onPointerCancel: stop,
     onPointerLeave: stop,
     onContextMenu(event: Event & { currentTarget: HTMLElement }) {

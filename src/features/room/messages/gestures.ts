@@ -29,8 +29,20 @@ export const saidMark = (seq: bigint, { uid, nickname }: { uid: bigint; nickname
 export function createGestures(room: Room) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let wasLong = false;
+  /** How the finger came that still lies where it was */
+  let held: Event | undefined;
   const find = ({ target }: Event, mark: string) => (target as Element).closest<HTMLElement>(`[data-${mark}]`);
-  const stop = () => clearTimeout(timer);
+  function stop() {
+    clearTimeout(timer);
+    held = undefined;
+  }
+  function hold() {
+    const event = held;
+    stop();
+    if (!event) return;
+    wasLong = true;
+    press(event);
+  }
 
   async function copy(text: string) {
     const isPlayer = PLAYER_NUMBER.test(text.trim()) && room.info.game.peek() === GameType.GAME_MLBB;
@@ -62,12 +74,14 @@ export function createGestures(room: Room) {
     onPointerDown(event: Event) {
       stop();
       wasLong = false;
-      timer = setTimeout(() => {
-        wasLong = true;
-        press(event);
-      }, LONG_PRESS_MS);
+      held = event;
+      timer = setTimeout(hold, LONG_PRESS_MS);
     },
-    onPointerUp: stop,
+    /** A busy phone may hear of the finger only when it has gone. */
+    onPointerUp({ timeStamp }: Event) {
+      if (held && timeStamp - held.timeStamp >= LONG_PRESS_MS) hold();
+      else stop();
+    },
     onPointerCancel: stop,
     onPointerMove: (event: PointerEvent) => (event.movementX || event.movementY) && stop(),
     /** What a long press has opened isn't also tapped by letting go. The keyboard counts no clicks. */
