@@ -34,26 +34,27 @@ test('only who sits on an open seat is heard, and only by who is in the room', a
     await ben.tell({ timestamp });
     return pushed.mock.calls.map(([room, , record]) => [room, record]);
   };
-  async function heardOfBen() {
+  /** Ben says ten things, and so many of them reach Ana. */
+  async function benIsHeard(times: number) {
     const before = ana.peer.heard;
     for (const end = sequence + 10; sequence < end; sequence++) ben.peer.say(sequence);
-    await new Promise((later) => setTimeout(later, 200));
-    return ana.peer.heard - before;
+    if (!times) await new Promise((later) => setTimeout(later, 200));
+    await expect.poll(() => ana.peer.heard - before).toBe(times);
   }
 
-  expect(await heardOfBen()).toBe(0);
+  await benIsHeard(0);
   expect(await told(1)).toEqual([]);
   await ben.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: 4 } as HoldMicReq } });
-  expect(await heardOfBen()).toBe(10);
+  await benIsHeard(10);
   expect(await told(2)).toMatchObject([[channelId, { uid: ben.uid, info: { timestamp: 2 } }]]);
   const respondent = Array.from({ length: 1000 }, () => ({ user: { nickname: 'Somebody' } }));
   await expect(ben.tell({ content: { case: 'quickChat', value: { respondent } } })).rejects.toThrow('too much');
   const setStatus = (newStatus: MicStatus) =>
     ana.room.operateMic({ channelId, operation: { case: 'setMicStatusReq', value: { micSpace: { micId: 4 }, newStatus } } });
   await setStatus(MicStatus.MUTE);
-  expect(await heardOfBen()).toBe(0);
+  await benIsHeard(0);
   await setStatus(MicStatus.NORMAL);
-  expect(await heardOfBen()).toBe(10);
+  await benIsHeard(10);
 
   for (const [uids, only, heard] of [
     [[ben.uid], false, 0],
@@ -62,11 +63,11 @@ test('only who sits on an open seat is heard, and only by who is in the room', a
     [[], false, 10],
   ] as const) {
     await ana.choose([...uids], only);
-    expect(await heardOfBen()).toBe(heard);
+    await benIsHeard(heard);
   }
 
   await ana.room.leaveChannel({ channelId });
-  expect(await heardOfBen()).toBe(0);
+  await benIsHeard(0);
   await expect(ana.connect('v=0')).rejects.toThrow('enter the room');
   await expect(ben.connect('v=0')).rejects.toThrow('can’t be joined');
 });
