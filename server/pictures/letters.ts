@@ -1,12 +1,6 @@
-import { readFileSync } from 'node:fs';
-import { fileURLToPath } from 'node:url';
-import opentype, { type Font } from 'opentype.js';
+import { readPoppins } from '#ui/pictures/plugin/poppins';
 
-function readPoppins(): Font {
-  const file = readFileSync(fileURLToPath(import.meta.resolve('@fontsource/poppins/files/poppins-latin-700-normal.woff')));
-  return opentype.parse(file.buffer.slice(file.byteOffset, file.byteOffset + file.byteLength));
-}
-let poppins: Font | undefined;
+let poppins: ReturnType<typeof readPoppins> | undefined;
 
 const escaped = (text: string) => text.replace(/[^\p{L}\p{N} ,.!?’-]/gu, (sign) => `&#${sign.codePointAt(0)};`);
 
@@ -24,7 +18,7 @@ interface Place {
  * outlines. Letters that the font lacks are left to the device.
  */
 export function write(text: string, { x, y, size, isCentred, isMirrored }: Place): string {
-  poppins ??= readPoppins();
+  poppins ??= readPoppins(700);
   const font = poppins;
   if (Array.from(text).every((letter) => font.hasChar(letter))) {
     const start = isCentred ? x - font.getAdvanceWidth(text, size) / 2 : x;

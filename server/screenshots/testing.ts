@@ -1,10 +1,7 @@
-import { readFileSync } from 'node:fs';
-import { fileURLToPath } from 'node:url';
 import { Resvg } from '@resvg/resvg-js';
-import opentype from 'opentype.js';
+import { readPoppins } from '#ui/pictures/plugin/poppins';
 
-const file = readFileSync(fileURLToPath(import.meta.resolve('@fontsource/poppins/files/poppins-latin-600-normal.woff')));
-const font = opentype.parse(file.buffer.slice(file.byteOffset, file.byteOffset + file.byteLength));
+const font = readPoppins(600);
 
 /** A text on a drawn screen: where its baseline begins, and how large it is. */
 export type Written = readonly [text: string, x: number, y: number, size?: number];

@@ -1,15 +1,14 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
-import opentype from 'opentype.js';
 import { colours } from './colours.ts';
+import { readPoppins } from './poppins.ts';
 
 const require = createRequire(import.meta.url);
 const iconFolder = join(dirname(require.resolve('@phosphor-icons/core')), '../assets');
 const emoji: { icons: Record<string, { body: string }> } = require('@iconify-json/fluent-emoji-flat/icons.json');
 const ownFolder = join(import.meta.dirname, '../own');
-const fontFile = readFileSync(require.resolve('@fontsource/poppins/files/poppins-latin-700-normal.woff'));
-const font = opentype.parse(fontFile.buffer.slice(fontFile.byteOffset, fontFile.byteOffset + fontFile.byteLength));
+const font = readPoppins(700);
 
 const weights = ['thin', 'light', 'bold', 'fill', 'duotone'];
 const wholeMotions = ['spinning', 'turning', 'pulsing', 'bouncing', 'floating', 'swinging', 'blinking', 'sliding', 'popping'];
