@@ -26,7 +26,7 @@ import { tellRoom } from './news';
 import { forgetPackets } from './packets/packets';
 import { endPks, pkInfoOf } from './pk';
 import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
-import { countDeed, isInRoom, isManager, needManager, needPresence, needRankOver, ranksOver, roleOf } from './rights';
+import { countDeed, isInRoom, isManager, isSilenced, needManager, needPresence, needRankOver, ranksOver, roleOf } from './rights';
 import { setRole } from './roles';
 import { backgroundOf, hasFeature, type Room, roomOf, seatCountsOf } from './rooms';
 import { seatsOf } from './seats';
@@ -115,6 +115,7 @@ export function routes(router: Router, service: Service) {
       rtcInfo: audioRoomInfo(uid, room.id),
       onMicUsers: seatsOf(service, room.id).flatMap(({ micUid }) => micUid || []),
       role: roleOf(service, room, uid),
+      isSilenced: isSilenced(service, room, uid),
       micCountSet: seatCountsOf(room),
       webGameConfig: webGameIn(service, room),
       teamGameTabFeature: tab && { ...tabFeature(tab, languageOf(context)), tabRelevantTopic: room.game_room_id },

@@ -133,7 +133,8 @@ export function createSending({ shop, choice, combo, lucky, points, calls, inTur
     if (!gift) return 'stay';
     if (gift.giftType === GiftType.GIFT_TYPE_SELF_OPEN) return open(gift);
     if (!chosen.length) {
-      showToast(lookupMessage(isOnStage() ? 'present_no_send_to_myself_toast' : 'present_no_one_send_to_toast'));
+      const otherwise = isOnStage() ? 'present_no_send_to_myself_toast' : 'present_no_one_send_to_toast';
+      showToast(lookupMessage(receivers.people.peek().length ? 'present_choose_receiver' : otherwise));
       return 'stay';
     }
     if (vipLevelBlocks(gift.minVipLv)) {

@@ -54,7 +54,8 @@ export function entranceOf(
   if (kind === EnterToast.ENTER_TOAST_CONTRIBUTION) return { ...person, place };
 
   const banner = items.findLast((item) => item.case === 'welcomeBanner')?.value.url;
-  const ride = showsRides() ? items.findLast((item) => item.case === 'enterRide')?.value : undefined;
+  const mayRide = showsRides() && (banner || kind === EnterToast.ENTER_TOAST_RIDE);
+  const ride = mayRide ? items.findLast((item) => item.case === 'enterRide')?.value : undefined;
   if (!banner && !ride?.ride?.url && !isNew) return undefined;
   const parts = Object.entries(ride?.contentJson?.content ?? {}).map(([name, { content }]) => [name, content]);
   return { ...person, banner, ride: ride?.ride?.url, content: Object.fromEntries(parts) };

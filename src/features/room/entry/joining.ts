@@ -9,7 +9,7 @@ import { currentUserId, sessionScope, signingOut } from '#core/session';
 import { setSharedValues } from '#core/tracking/track';
 import { whenIdle } from '#platform/idle';
 import { Channel } from '#proto/channel/channel_pb';
-import type { ChannelType } from '#proto/core/enums_pb';
+import { ChannelAdminRole, type ChannelType } from '#proto/core/enums_pb';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { showLocalizedToast, showRequestError } from '#ui/overlay/toast';
 import { currentRoom, currentRoomId } from '../currentRoom';
@@ -158,7 +158,7 @@ function stayKnown(room: Room, request: JoinRequest) {
       display_room_id: Number(displayId),
       category_id: tabId.value,
       is_room_owner: Number(room.roles.isOwner.value),
-      room_role_type: room.roles.mine.value,
+      room_role_type: ChannelAdminRole[room.roles.mine.value].toLowerCase(),
       ...(onlineCount.value && { room_users_cnt: onlineCount.value }),
     });
   });

@@ -10,7 +10,8 @@ const MINUTE = 60_000;
 beforeEach(() => preferenceStore.set('total_show_game_info_create_guide_count', 0));
 
 test.each([
-  ['at once for another game', pubg, MINUTE, true],
+  ['for another game at once', pubg, MINUTE, false],
+  ['for another game after a while', pubg, 11 * MINUTE, true],
   ['later the same day', mlbb, 60 * MINUTE, false],
   ['the next day', mlbb, 24 * 60 * MINUTE, true],
 ])('the game card is asked for again %s', (_, game, later, isDue) => {

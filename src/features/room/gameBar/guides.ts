@@ -15,10 +15,10 @@ const threeTimes: HowOften = {
   ofDevice: true,
 };
 
-/** Whether to ask who sits with players for their card of this game: three times at most, once a day for one game. */
+/** Whether to ask who sits with players for their card of this game: three times at most, for the same game once a day. */
 export function isCardGuideDue(game: GameType, now = Date.now()): boolean {
   const isSameGame = preferenceStore.get(GAME, 0) === game;
-  return isDue(isSameGame ? { ...threeTimes, every: 600_000, nights: 1 } : threeTimes, now);
+  return isDue({ ...threeTimes, ...(isSameGame ? { nights: 1 } : { every: 600_000 }) }, now);
 }
 
 export function noteCardGuide(game: GameType, now = Date.now()): void {

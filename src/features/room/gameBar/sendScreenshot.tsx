@@ -12,7 +12,7 @@ const HEADING = 'game_orc_message_title';
 
 /** Shows the others how one plays, by a picture of the game: one from before, or a new one. */
 export async function sendScreenshot(room: Room): Promise<void> {
-  if (!room.chat.isOpenToMe.peek()) return showLocalizedToast('channel_msg_forbid_chat');
+  if (!room.chat.isOpenToMe.peek()) return room.chat.tellClosed();
   if (!room.chat.mayShowPictures.peek()) return showLocalizedToast('channel_forbid_send_image_toast');
   const sent = recentEntries('screenshot', room.info.game.peek());
   const gameId = room.info.more.peek()?.tagCollectionId;

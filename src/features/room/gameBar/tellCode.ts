@@ -1,7 +1,7 @@
 import { unaryCall } from '#core/rpc';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { ChannelType } from '#proto/core/enums_pb';
-import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { showRequestError } from '#ui/overlay';
 import { recommendBall } from '../guides/ball';
 import type { Room } from '../room';
 import { askForCode } from './askForCode';
@@ -9,7 +9,7 @@ import { noteIdSent } from './guides';
 
 /** Tells the room what the others need to play along, such as how one is found in the game. */
 export async function tellCode(room: Room, wanted: Parameters<typeof askForCode>[1]): Promise<void> {
-  if (!room.chat.isOpenToMe.peek()) return showLocalizedToast('channel_msg_forbid_chat');
+  if (!room.chat.isOpenToMe.peek()) return room.chat.tellClosed();
   const told = await askForCode(room, wanted);
   if (!told) return;
   try {

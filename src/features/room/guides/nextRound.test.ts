@@ -11,6 +11,7 @@ vi.mock('#ui/overlay', () => ({ showInTurn: vi.fn() }));
 test.each([
   ['for a moment', 9, [1n, 2n], 0],
   ['to play with somebody', 10, [1n, 2n], 1],
+  ['for a whole day', 24 * 60, [1n, 2n], 0],
   ['to play alone', 10, [1n], 0],
   ['while others played', 10, [2n, 3n], 0],
 ])('an owner who was away %s is asked for the next round or not', (_, minutes, seated, times) => {

@@ -5,6 +5,7 @@ import { showInTurn } from '#ui/overlay';
 import type { Room } from '../room';
 
 const ROUND_MS = 10 * 60_000;
+const STALE_MS = 24 * 3600_000;
 const onceADay: HowOften = { key: 'gang_up_booking_last_offered', nights: 1 };
 
 /** An owner who comes back from a game that they played with others is asked whether to play again tomorrow. */
@@ -23,7 +24,8 @@ export function offerNextRound(room: Room): void {
     }
     const last = began;
     began = undefined;
-    if (!last || Date.now() - last.getTime() < ROUND_MS || !isDue(onceADay)) return;
+    const away = Date.now() - (last?.getTime() ?? 0);
+    if (!last || away < ROUND_MS || away >= STALE_MS || !isDue(onceADay)) return;
     const show = async () => (await import('../booking/BookingSheet')).openBookingSheet(room, last);
     void showInTurn(show, { ...onceADay, as: 'nextRound', when: () => !scope.ended && isTogether() });
   });

@@ -1,19 +1,23 @@
 import { watch } from '#core/scope';
+import { createNewMark } from '#core/store/newMark';
 import { lookupMessage } from '#l10n';
 import { showAppDialog, showInTurn } from '#ui/overlay';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import type { Room } from '../room';
 
-/** Tells whoever takes a phone call on a seat that the room hears what the phone plays, if they have chosen so. */
+const mark = createNewMark('channel_transparent_dialog_show');
+
+/** Tells once whoever takes a phone call on a seat that the room hears what the phone plays, if they have chosen so. */
 export function warnOfPhoneSound({ scope, sound, seats }: Room): void {
   watch(scope, () => {
     if (!sound.isInterrupted.value || !seats.mine.peek() || !sound.ownVoice?.isTransparent.peek()) return;
-    void showInTurn(showNotice, { kind: 'news', when: () => !scope.ended && seats.mine.peek() !== undefined });
+    void showInTurn(showNotice, { kind: 'news', when: () => !scope.ended && seats.mine.peek() !== undefined && mark.isDue() });
   });
 }
 
-const showNotice = () =>
-  showAppDialog(
+function showNotice() {
+  mark.clear();
+  return showAppDialog(
     (dialog) => (
       <div class="flex w-[calc(100cqw-80px)] flex-col gap-4 rounded-sheet bg-surface p-6 text-center">
         <h2 class="font-semibold text-base">{lookupMessage('channel_transparent_phone_voice_dialog_title')}</h2>
@@ -23,5 +27,6 @@ const showNotice = () =>
         </CapsuleButton>
       </div>
     ),
-    { name: 'TransparentPhoneVoiceDialog', label: lookupMessage('channel_transparent_phone_voice_dialog_title') },
+    { name: 'TransparentPhoneVoiceDialog', dismissible: false, label: lookupMessage('channel_transparent_phone_voice_dialog_title') },
   );
+}

@@ -48,7 +48,7 @@ function Calls({ room, close }: { room: Room; close: () => void }) {
 }
 
 function Call({
-  call: { initiatorUid: uid, targetChannelId, gameInviteStr, imGameInviteTabName },
+  call: { initiatorUid: uid, targetChannelId, gameInviteStr, imGameInviteTabName, joinChannelToken },
   close,
 }: {
   call: InviteInfo;
@@ -66,7 +66,7 @@ function Call({
         size="small"
         onPress={() => {
           close();
-          void enterInvited(targetChannelId);
+          void enterInvited(targetChannelId, { short_lived_token: joinChannelToken });
         }}
       >
         {lookupMessage('join_group')}

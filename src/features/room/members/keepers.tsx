@@ -61,8 +61,13 @@ function Administrators({ room }: { room: Room }) {
     showToast(lookupMessage(wasSuper ? 'channel_msg_user_be_cancel_super_admin' : 'channel_msg_user_be_cancel_admin', { nickname }));
   }
 
+  const mayName = isOwner.value || mine.value === ChannelAdminRole.SUPER_ADMIN;
   return (
-    <PullRefreshList list={list} class="h-full">
+    <PullRefreshList
+      list={list}
+      header={mayName && <p class="px-4 pb-2 text-ink-quiet text-xs">{lookupMessage('room_managers_hint')}</p>}
+      class="h-full"
+    >
       {(person) => (
         <MemberRow room={room} member={person} isCompanion={person.isCompanion}>
           {mayRemove(person.uid) && (

@@ -62,6 +62,22 @@ test('a closed chat is open to those who look after the room', async () => {
   await until(() => expect(linesOf(room).at(-1)).toEqual({ about: 'admin', nickname: 'Theo' }));
 });
 
+test('who is banned from the chat is told so, also when they come in again, and when they may write', async () => {
+  const guest = newPerson('Theo');
+  const rule = (kind: 'forbidUser' | 'permitUser') =>
+    owner.calls.operateSpeakingPermission({ channelId, operation: { case: kind, value: { targetUidList: [guest.uid] } } });
+  await enter(guest);
+  await rule('forbidUser');
+  endSession();
+  const room = await enter(guest);
+  await until(() => expect(linesOf(room).at(-1)).toEqual({ about: 'silenced' }));
+  expect(room.chat.isOpenToMe.value).toBe(false);
+  await rule('permitUser');
+  await until(() => expect(linesOf(room).at(-1)).toEqual({ about: 'unsilenced' }));
+  await rule('forbidUser');
+  await until(() => expect([linesOf(room).at(-1), room.chat.isOpenToMe.value]).toEqual([{ about: 'silenced' }, false]));
+});
+
 test('the service lets nobody speak in its name, write after a ban, or send what it doesn’t have', async () => {
   const { uid, calls } = newPerson('Mallory');
   await calls.quickJoinChannel({ channelId });

@@ -1,4 +1,4 @@
-import { computed, untracked } from '@preact/signals';
+import { computed, signal, untracked } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
@@ -61,6 +61,14 @@ export function createChat(ground: Pick<Ground, Needed>) {
     list.markFailed(cliMsgId, msgCheckSum);
     showLocalizedToast('channel_send_msg_fail_by_censor');
   });
+  const isBanned = signal(false);
+  watch(scope, () => {
+    isBanned.value = joined.value.isSilenced;
+  });
+  on('channelForbidUser', ({ operation }) => {
+    if (operation.value?.targetUids.includes(currentUserId.peek())) isBanned.value = operation.case === 'forbidUser';
+  });
+  const isSilenced = computed(() => isBanned.value && !roles.isManager.value);
   on('channelOperateAdmin', ({ operation }) => {
     if (operation.case !== 'addAdmin' && operation.case !== 'addSuperAdmin') return;
     const about = operation.case === 'addAdmin' ? 'admin' : 'superAdmin';
@@ -121,6 +129,12 @@ export function createChat(ground: Pick<Ground, Needed>) {
     }
     if (scope.ended) return;
     greet();
+    let wasSilenced = false;
+    watch(scope, () => {
+      if (isSilenced.value === wasSilenced) return;
+      wasSilenced = isSilenced.value;
+      untracked(() => notice({ about: wasSilenced ? 'silenced' : 'unsilenced' }));
+    });
     watch(scope, () => {
       // Known a moment after the start of the app.
       if (vipState.value.enabled && takeVipNotice()) untracked(() => list.add({ content: { case: 'vipNotice' } }));
@@ -143,7 +157,9 @@ export function createChat(ground: Pick<Ground, Needed>) {
     /** Puts a line there as if somebody had just said it. */
     hear: add,
     /** Managers may write in a closed chat too, but nobody while a game forbids it. */
-    isOpenToMe: computed(() => !game.isChatClosed.value && (!info.isChatClosed.value || roles.isManager.value)),
+    isOpenToMe: computed(() => !game.isChatClosed.value && !isSilenced.value && (!info.isChatClosed.value || roles.isManager.value)),
+    /** Tells whoever can't write now why. */
+    tellClosed: () => showLocalizedToast(isSilenced.peek() ? 'group_notice_muted' : 'channel_msg_forbid_chat'),
     mayShowPictures: computed(() => !info.areFiguresProhibited.value || roles.isManager.value),
   };
 }

@@ -1,6 +1,5 @@
 import { signal } from '@preact/signals';
 import { begunText } from '#core/store/begun';
-import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Ground } from '../ground';
 
 /** Whether the bar for writing is open, and what other parts of the room want in it. */
@@ -12,7 +11,7 @@ export function createInputPanel({ id, chat }: Pick<Ground, 'id' | 'chat'>) {
   /** Opens the bar, unless the person may not write here: then they are told. */
   function show(panel: 'keyboard' | 'emojis' = 'keyboard'): boolean {
     if (!chat.isOpenToMe.peek()) {
-      showLocalizedToast('channel_msg_forbid_chat');
+      chat.tellClosed();
       return false;
     }
     open.value = panel;

@@ -12,6 +12,7 @@ import type { BotAdvice } from '../bot/teamBot';
 /** What the service announces about the room itself. */
 export type Notice =
   | { about: 'chatClosed' | 'chatOpened' | 'picturesForbidden' | 'picturesAllowed' | 'drawStarted' | 'publishingStopped' }
+  | { about: 'silenced' | 'unsilenced' }
   | { about: 'admin' | 'superAdmin'; nickname?: string }
   | { about: 'drawResult'; position: number }
   | { about: 'teammateAbsent'; nickname: string };

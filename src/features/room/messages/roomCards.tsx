@@ -79,6 +79,10 @@ function noticeText(notice: Notice): string {
       return lookupMessage('channel_msg_forbid_chat');
     case 'chatOpened':
       return lookupMessage('channel_msg_open_chat');
+    case 'silenced':
+      return lookupMessage('group_notice_muted');
+    case 'unsilenced':
+      return lookupMessage('group_notice_unmuted');
     case 'picturesForbidden':
       return lookupMessage('channel_msg_can_not_send_image');
     case 'picturesAllowed':

@@ -2,7 +2,7 @@ import { lookupMessage } from '#l10n';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { ChatPill, NewsPill } from '../messages/ChatPill';
 import type { Room } from '../room';
-import { openMicQueue } from '../seats/managing/QueueSheet';
+import { onQueueTapped } from '../seats/managing/QueueSheet';
 import { BarButton, ChatsButton, GiftButton, MicrophoneButton, SoundButton } from './barButtons';
 import { setCleanMode } from './effects';
 import { hasNewTools } from './newMarks';
@@ -40,7 +40,7 @@ export function BottomBar({ room }: { room: Room }) {
           label={lookupMessage('waiting_list')}
           picture="assets/channel/ic_36_room_micmode.webp"
           count={waitList.all.value.length}
-          onPress={() => openMicQueue(room)}
+          onPress={() => onQueueTapped(room)}
         />
       )}
       {(seats.mine.value || isLobby) && (

@@ -7,6 +7,8 @@ import { formatCompactNumber } from '#ui/tell/compactNumber';
 import type { Room } from '../room';
 
 const TURN_MS = 5_000;
+/** Further behind, the place itself says little. */
+const LAST_TOLD = 50;
 
 const openRankings = (room: Room, tab: 'hour' | 'contribution') => () =>
   void import('../rankings/Rankings').then(({ openRankingsDialog, Tab }) => openRankingsDialog(room, Tab[tab]));
@@ -61,7 +63,8 @@ function OwnRank({ room }: { room: Room }) {
 }
 
 function HourFigure({ room, brief }: { room: Room; brief: boolean }) {
-  const rank = room.hourRank.rank.value || '50+';
+  const place = room.hourRank.rank.value;
+  const rank = place > 0 && place <= LAST_TOLD ? place : `${LAST_TOLD}+`;
   const title = lookupMessage('channel_hourly_ranking_no');
   return (
     <TapGuard label={`${title} ${rank}`} onTap={openRankings(room, 'hour')} class={`${pill} bg-black/20 text-2xs`}>

@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals';
 import { closeTopPage } from '#core/pages';
+import { ServiceError } from '#core/rpc';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showToast } from '#ui/overlay';
@@ -37,6 +38,7 @@ function Save({ room: { seats }, draft: { isFixed, count, isChanged } }: { room:
       else showLocalizedToast('channel_fixed_to_rank_toast');
     } catch (error) {
       showRequestError(error);
+      if (!(error instanceof ServiceError && error.reason)) return; // nobody has answered: it can be tried again
     }
     closeTopPage();
   }

@@ -28,12 +28,20 @@ export async function onMicEntryTapped(room: Room): Promise<void> {
     );
   } else if (isSeated) {
     await shareRoom(room);
-  } else if (room.waitList.amWaiting.peek()) {
-    await openMicQueue(room);
   } else {
-    await room.waitList.join().then(() => showLocalizedToast('be_patient_for_reply'), showRequestError);
+    await askForSeat(room);
   }
 }
+
+/** Who waits already sees how the queue stands. */
+async function askForSeat(room: Room): Promise<void> {
+  if (room.waitList.amWaiting.peek()) return openMicQueue(room);
+  await room.waitList.join().then(() => showLocalizedToast('be_patient_for_reply'), showRequestError);
+}
+
+/** Leads whoever could do with a seat into the queue, and shows it to all others. */
+export const onQueueTapped = (room: Room): Promise<void> =>
+  room.roles.isManager.peek() || room.seats.mine.peek() ? openMicQueue(room) : askForSeat(room);
 
 /** Shows who waits for a seat. */
 export async function openMicQueue(room: Room): Promise<void> {

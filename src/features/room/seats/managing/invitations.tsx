@@ -42,11 +42,13 @@ async function askToTalk({ id, seats, microphone }: Room): Promise<void> {
   });
   if (!wantsTo || (await askPermission('microphone')) !== 'granted') return void seats.leave().catch(showRequestError);
   microphone.setSelfMute(false);
-  const answer = { type: UserAgreeInviteType.INVITE, channelId: id, opUid: currentUserId.peek() };
-  await unaryCall(Channel.method.userAgreeInvite, answer, { silent: true }).catch((error) =>
+  await tellAgreed(id, UserAgreeInviteType.INVITE);
+}
+
+const tellAgreed = (channelId: bigint, type: UserAgreeInviteType) =>
+  unaryCall(Channel.method.userAgreeInvite, { type, channelId, opUid: currentUserId.peek() }, { silent: true }).catch((error) =>
     logWarn('channel_live_manager', 'userAgreeInvite', error),
   );
-}
 
 const SECOND = 1_000;
 const usual = { delay: 10, daily: 3, sameRoom: 3600, otherRoom: 600 };
@@ -124,6 +126,7 @@ async function inviteByItself(room: Room): Promise<void> {
     name: 'channel_mic_invite',
   });
   if (!accepted || room.scope.ended) return;
-  if (isForStage) await (await import('#features/room-media/karaoke/SongSheet')).openSongSheet(room, 1);
-  else await holdMic(room).catch(showRequestError);
+  if (isForStage) return (await import('#features/room-media/karaoke/SongSheet')).openSongSheet(room, 1);
+  await holdMic(room).catch(showRequestError);
+  if (seats.mine.peek()) await tellAgreed(room.id, UserAgreeInviteType.AUTO);
 }
