@@ -1,7 +1,7 @@
 import type { Scope } from '../scope';
 import { type OpenOptions, type ParameterValues, parseLink, readOpenOptions } from './links';
 import type { PageName, PageParameters } from './names';
-import { createEntry, type OpenPage, openPages, type PageLook, type StackEntry, setEntries, topPage } from './stack';
+import { createEntry, type OpenPage, openOnce, openPages, type PageLook, type StackEntry, topPage } from './stack';
 
 /** What the view of a page gets. */
 export interface PageProps<Name extends PageName = PageName> {
@@ -69,9 +69,7 @@ export async function openRequest(request: PageRequest): Promise<unknown> {
   const answer = await definitionOf(request.name).guard?.(request);
   if (answer === 'drop') return undefined;
   if (answer) return answer();
-  const entry = entryOf(request);
-  setEntries([...keptPages(request.options), ...(request.options.beneath ?? []).map(entryOfLink), entry]);
-  return entry.closed;
+  return openOnce(entryOf(request), [...keptPages(request.options), ...(request.options.beneath ?? []).map(entryOfLink)]);
 }
 
 function keptPages({ clearStack, replace }: OpenOptions): readonly StackEntry[] {

@@ -62,6 +62,11 @@ test('a page ends once, hands its result to its opener and closes what lies over
   expect(names()).toEqual(['main']);
 });
 
+test('a double tap opens a page once, and what was chosen on it opens another one', async () => {
+  await open('main', 'chat?uid=5', 'chat?uid=5', 'chat?uid=6');
+  expect(openPages.value.map(({ parameters }) => parameters.uid)).toEqual([undefined, 5n, 6n]);
+});
+
 test('closes pages until the named one, and nothing when it is not open', async () => {
   await open('main', 'chat', 'myHome', 'mySetting');
   popUntilRoute('search');
@@ -73,7 +78,7 @@ test('closes pages until the named one, and nothing when it is not open', async 
 test('a link can replace the top page, clear the stack and lay pages beneath', async () => {
   await open('main', 'chat', 'search?__omrouter_replace=true');
   expect(names()).toEqual(['main', 'search']);
-  await open('search?__omrouter_replace=1');
+  await open('search?keyword=tea&__omrouter_replace=1');
   expect(names()).toEqual(['main', 'search', 'search']);
   await open('mySetting?__omrouter_clear_stack=true&__omrouter_skip=[main, chat?uid=5]');
   expect(names()).toEqual(['main', 'chat', 'mySetting']);

@@ -41,7 +41,7 @@ let lastKey = 0;
  * same again: that comes from the second half of a double tap.
  */
 const DOUBLE_TAP_MS = 700;
-let lastOpened = { name: '', at: Number.NEGATIVE_INFINITY };
+let lastOpened: { entry?: StackEntry; at: number } = { at: Number.NEGATIVE_INFINITY };
 
 /** Everything that is open, the oldest first: pages, and the sheets and dialogs over them. */
 export const openPages: ReadonlySignal<readonly StackEntry[]> = entries;
@@ -81,17 +81,19 @@ export function setEntries(next: readonly StackEntry[]): void {
   for (const entry of gone.reverse()) entry.scope.end();
 }
 
-/** Lays a sheet or dialog over what is open. A double tap opens it once; for the second tap it counts as dismissed. */
-export function openOverlay<Result>(name: string, look: PageLook): Promise<Result | undefined> {
+/** Lays a page, sheet or dialog over what is open, or over `kept`. A double tap opens it once; for the second tap it counts as dismissed. */
+export function openOnce(entry: StackEntry, kept = entries.peek()): Promise<unknown> {
   const now = performance.now();
-  if (entries.peek().at(-1)?.name === name && lastOpened.name === name && now - lastOpened.at < DOUBLE_TAP_MS) {
-    return Promise.resolve(undefined);
-  }
-  lastOpened = { name, at: now };
-  const entry = createEntry(name, {}, look);
-  setEntries([...entries.peek(), entry]);
-  return entry.closed as Promise<Result | undefined>;
+  const top = kept.at(-1);
+  const isSame = top?.name === entry.name && Object.entries(entry.parameters).every(([key, value]) => top.parameters[key] === value);
+  if (isSame && top === lastOpened.entry && now - lastOpened.at < DOUBLE_TAP_MS) return Promise.resolve(undefined);
+  lastOpened = { entry, at: now };
+  setEntries([...kept, entry]);
+  return entry.closed;
 }
+
+export const openOverlay = <Result>(name: string, look: PageLook): Promise<Result | undefined> =>
+  openOnce(createEntry(name, {}, look)) as Promise<Result | undefined>;
 
 /** Closes the page, sheet or dialog on top and hands the result to its opener. The last page stays. */
 export function closeTopPage(result?: unknown): void {

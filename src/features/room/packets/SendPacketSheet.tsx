@@ -7,6 +7,7 @@ import { track } from '#core/tracking/track';
 import { coins as balance, canPay, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { latinDigits } from '#l10n/digits';
 import { RedPacketApi, RedPacketCurrencyType, RedPacketReceiveCondition, RedPacketSendResult } from '#proto/kesto/activity/red_packet_pb';
 import { LoadingMark } from '#ui/lists/LoadingMark';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
@@ -54,9 +55,6 @@ export default function SendPacketSheet({ page }: PageProps<'red_packet_setting'
   return room ? <Form room={room} close={() => page.close()} /> : null;
 }
 
-/** A whole number, or nothing when the text is none. */
-const read = (text: string): number | undefined => (/^\s*\d+([.,]\d*)?\s*$/.test(text) ? Math.floor(Number.parseFloat(text)) : undefined);
-
 function Form({ room: { id: roomId, packets }, close }: { room: Room; close: () => void }) {
   const amountText = useSignal('');
   const countText = useSignal('');
@@ -67,8 +65,7 @@ function Form({ room: { id: roomId, packets }, close }: { room: Room; close: () 
     void refreshCoinsQuietly();
   }, []);
 
-  const amount = read(amountText.value);
-  const count = read(countText.value);
+  const [amount, count] = [amountText, countText].map(({ value }) => (value ? Number(value) : undefined));
   const isAmountSound = amount !== undefined && amount >= minAmount && amount <= maxAmount;
   const isCountSound = count !== undefined && count >= minCount && count <= maxCount;
   const isEnoughForAll = amount !== undefined && count !== undefined && amount >= count;
@@ -231,6 +228,7 @@ function NumberRow({ value, label, hint, icon, note, isWrong }: NumberRowProps) 
           aria-describedby={`${id}-note`}
           class="min-w-0 flex-1 text-ellipsis bg-transparent text-end font-bold text-[#FFF3A0] text-lg outline-none placeholder:font-normal placeholder:text-white/60 placeholder:text-xs"
           onInput={({ currentTarget }) => {
+            currentTarget.value = latinDigits(currentTarget.value).replace(/\D/g, '');
             value.value = currentTarget.value;
           }}
         />
