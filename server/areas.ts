@@ -7,6 +7,7 @@ import { chat } from './chat/area';
 import { companions } from './companions/area';
 import { configuration } from './configuration/area';
 import { contacts } from './contacts/area';
+import { keepingApart } from './contacts/outOfSight';
 import { devices } from './devices/area';
 import { files } from './files/area';
 import { games } from './games/area';
@@ -71,6 +72,6 @@ export const life = areas.flatMap((area) => area.life ?? []);
 export const addresses = areas.flatMap((area) => Object.entries(area.addresses ?? {}));
 
 export function addRoutes(router: Router, service: Service): void {
-  const once = answeringOnce(router, service);
-  for (const { files = [] } of areas) for (const { routes } of files) routes(once, service);
+  const answering = keepingApart(answeringOnce(router, service), service);
+  for (const { files = [] } of areas) for (const { routes } of files) routes(answering, service);
 }

@@ -64,10 +64,9 @@ export function routes(router: Router, service: Service) {
         : user.value;
     const uid = named || caller;
     const isOwn = uid === caller;
-    const known = isOwn ? ownUserInfoOf(service, uid) : userInfoOf(service, uid);
-    // Across a block one sees who it is, but neither their words, voice and place nor, elsewhere, their album and posts.
+    const userInfo = isOwn ? ownUserInfoOf(service, uid) : userInfoOf(service, uid);
+    // Across a block one sees who it is, but hears no voice nor, elsewhere, finds words, album and posts.
     const isApart = !isOwn && isBlockBetween(service, uid, caller);
-    const userInfo = isApart ? { ...known, signature: '', placeInfo: undefined } : known;
     const filled = [userInfo.signature, userInfo.birthday, userInfo.country, userInfo.avatarObjectKey].filter(Boolean).length;
     return {
       ...tagCollectionsOf(service, uid, languageOf(context)),
