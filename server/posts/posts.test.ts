@@ -36,6 +36,15 @@ test('a post tells where it was written, as long as that can be a place', async 
   await expect(createPost({ content: 'Hot here', placemark: [{ thoroughfare: 'x'.repeat(2000) }] })).rejects.toThrow('no place');
 });
 
+test('who writes finds their own post among those of the people whom they follow', async () => {
+  const [ana, ben, mia] = [newPerson(), newPerson(), newPerson()];
+  await ana.friends.follow({ toUid: ben.uid });
+  for (const writer of [ben, mia, ana]) await writer.posts.createPost({ content: `By ${writer.uid}` });
+  const { feeds } = await ana.feeds.getUserFollowing({});
+  const written = feeds.map(({ content }) => content.case === 'post' && content.value.post?.content);
+  expect(written).toEqual([`By ${ana.uid}`, `By ${ben.uid}`]);
+});
+
 test('only who has proven their power can post it as such', async () => {
   const ana = newPerson();
   const post = async () => (await ana.posts.createPost({ content: '2000!', postLabel: PostLabel.POST_LABEL_POWERED })).postInfo?.postLabel;

@@ -228,8 +228,9 @@ export function routes(router: Router, service: Service) {
     const content = latest && feedsOf(service, [latest.id], callerOf(context))[0]?.content;
     return content?.case === 'post' ? { post: content.value.post } : {};
   });
+  // Who has just written something finds it there as well.
   router.rpc(Feeds.method.getUserFollowing, ({ loadMore }, context) =>
-    feed(callerOf(context), loadMore, 'uid IN (SELECT target FROM follow WHERE uid = ?1 AND NOT ended)'),
+    feed(callerOf(context), loadMore, 'uid IN (SELECT target FROM follow WHERE uid = ?1 AND NOT ended UNION ALL SELECT ?1)'),
   );
   router.rpc(Feeds.method.getUserAttitude, ({ loadMore }, context) =>
     feed(callerOf(context), loadMore, 'id IN (SELECT post_id FROM post_like WHERE uid = ?1)'),
