@@ -10,7 +10,7 @@ import { signedInPerson, useService } from '#server/testing';
 import { previewOf } from './previews';
 
 const service = await useService({ world: 'still' });
-const ana = signedInPerson(service, { nickname: 'Ana "<script>"' }, { share: Share, groups: Group });
+const ana = signedInPerson(service, { nickname: 'Ana "<script>"', language: 'ar' }, { share: Share, groups: Group });
 
 type Origin = NonNullable<NonNullable<Parameters<typeof ana.share.getShareLink>[0]['shareOrigin']>['origin']>;
 async function read(origin: Origin) {
@@ -24,6 +24,7 @@ test('another app finds the name and a picture behind a shared link, and people 
   const room = createRoom(service, { ownerUid: ana.uid, name: 'Tea & talk', tabId: 101 });
   const { page, picture } = await read({ case: 'channelId', value: room });
   expect(page).toContain('<meta property="og:title" content="Tea &#38; talk">');
+  expect(page).toContain('og:description" content="وجدتُ غرفة ممتعة');
   expect(page).toContain(`url=/#/channel_live?channel_id=${room}"`);
   const answer = await fetch(picture);
   expect([answer.status, answer.headers.get('content-type')]).toEqual([200, 'image/png']);

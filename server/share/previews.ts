@@ -3,6 +3,7 @@ import { mentionPlainText } from '#core/mentions';
 import { readSharedPath, type SharedKind, type SharedPage, TRACE, traceOf } from '#core/sharedLinks';
 import { GroupAttribute } from '#proto/group/enums_pb';
 import type { LinkContentMessageSchema } from '#proto/messenger/message_pb';
+import { named } from '#server/configuration/names';
 import { shownAvatarOf } from '#server/groups/groupInfo';
 import type { ChatGroup } from '#server/groups/groups';
 import { opensGroup } from '#server/groups/links';
@@ -54,6 +55,14 @@ const previews: Readonly<Record<SharedKind, Show>> = {
 export const previewOf = (service: Service, page: SharedPage, reader: bigint): Preview | undefined =>
   previews[page.kind](service, page, reader);
 
+/** What the person who shares says, where the page itself tells nothing more. */
+const invitations: Readonly<Record<SharedKind, string>> = {
+  room: "I found an interesting room, let's take a look!",
+  post: 'I found an interesting post on Vemo, take a look!',
+  person: 'Come and play with me on Vemo!',
+  group: 'I found a fun group chat, hurry up and join!',
+};
+
 const escaped = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 /** Other apps ask for pictures of a certain size, as pixels. */
@@ -68,11 +77,12 @@ export function serveSharedLinks(service: Service): Handler {
     const host = /^[\w.:[\]-]+$/.test(headers.host ?? '') ? headers.host : 'localhost';
     const origin = `${headers['x-forwarded-proto'] === 'https' ? 'https' : 'http'}://${host}`;
     const picture = imgUrl?.startsWith('/avatar/') ? `${imgUrl}${imgUrl.includes('?') ? '' : '?x=1'}&${SIZE}` : imgUrl || '/icon-512.png';
+    const [sharer] = userInfosOf(service, page.by ? [page.by] : []);
     const facts = {
       'og:site_name': 'Vemo',
       'og:type': 'website',
       'og:title': title || 'Vemo',
-      'og:description': description || 'Live voice rooms, chat, gifts and games.',
+      'og:description': description || named(invitations[page.kind], sharer?.language || 'en'),
       'og:image': new URL(picture, origin).href,
       'og:url': new URL(url, origin).href,
       'twitter:card': 'summary',
