@@ -32,6 +32,7 @@ import { sendText } from './sending/sendText';
 import { chats, togglePinned } from './store/chats';
 import { isMine, MessageStatus } from './store/message';
 import { loadOlderThan } from './store/messageStore';
+import { markChatRead } from './store/reading';
 import { groupPeer, userPeer } from './store/session';
 import { writtenText } from './store/writtenText';
 import { keepGroupMessages, startMessaging } from './syncing/messaging';
@@ -348,6 +349,14 @@ test('what is read here is read on the other device, and what is read there is r
   await until(() => expect(chatOfBen()?.unreadCount).toBe(1));
   await chat.unread.markRead();
   expect(chatOfBen()?.unreadCount).toBe(0);
+  expect((await me.calls.sync({ sequenceId: 0n })).syncMessages.every(({ message }) => message?.haveRead)).toBe(true);
+});
+
+test('a group that one has left keeps nothing else from being read on the other devices', async () => {
+  const { groupId } = await callAs(service, Group, ben.token).createGroup({ name: 'Tea' });
+  const { messageId } = await hear('One');
+  await markChatRead(`${groupId}_3`, 1n);
+  await markChatRead(`${ben.uid}_1`, messageId);
   expect((await me.calls.sync({ sequenceId: 0n })).syncMessages.every(({ message }) => message?.haveRead)).toBe(true);
 });
 

@@ -1,6 +1,6 @@
 import { database, runDbSafely } from '#core/database/database';
 import { postEvent } from '#core/events';
-import { unaryCall } from '#core/rpc';
+import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { Messenger, ReadTargetType } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -44,8 +44,10 @@ export async function reportReads(): Promise<void> {
     const targetType = type === PeerType.GROUP ? ReadTargetType.Group : ReadTargetType.User;
     try {
       await unaryCall(Messenger.method.read, { target, msgid: BigInt(upTo), targetType }, { silent: true });
-    } catch {
-      return; // with the next one, or at the next start
+    } catch (error) {
+      // Of a group that one has left nobody wants to know, and the others needn't wait for it.
+      const hasLeft = error instanceof ServiceError && error.code === StatusCode.permissionDenied;
+      if (!hasLeft) return; // with the next one, or at the next start
     }
     const { [sessionId]: told, ...others } = untold();
     keepUntold(told === upTo ? others : untold());
