@@ -17,9 +17,11 @@ import { GroupSourceType } from '#proto/group/enums_pb';
 import { showInTurn } from '#ui/overlay';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { ChatInput } from '../input/ChatInput';
+import type { ChatMessage } from '../store/message';
 import { previewGroupMessages } from '../syncing/groupPreview';
 import { ChatTitle } from './ChatTitle';
 import type { ConversationProps } from './ConversationPage';
+import type { Conversation } from './conversation';
 import { MentionRequest } from './draft';
 import { Frame, Middle } from './Frame';
 import { GroupGreeting } from './GroupGreeting';
@@ -28,7 +30,7 @@ import { MessageList } from './MessageList';
 
 /** What a group's members talk about. Whoever doesn't belong to it sees what it is, and how to join. */
 export function GroupConversation({ chat, title, parameters, scope, page }: ConversationProps) {
-  const [group] = useState(() => openGroup(chat.peer.id, scope, parameters.invite_id));
+  const [group] = useState(() => openGroup(chat, scope, parameters.invite_id));
   const info = group.info.value;
   const isOfTopic = info?.sourceType === GroupSourceType.SOURCE_TAB;
   return (
@@ -55,15 +57,19 @@ export function GroupConversation({ chat, title, parameters, scope, page }: Conv
   );
 }
 
-function openGroup(groupId: bigint, scope: Scope, invitation?: bigint) {
+const showsVideoFromElsewhere = ({ payload: { content } }: ChatMessage): boolean =>
+  content.case === 'linkContentMessage' && content.value.longLink !== '';
+
+function openGroup(chat: Conversation, scope: Scope, invitation?: bigint) {
+  const groupId = chat.peer.id;
   const group = createGroupModel(groupId, scope, invitation);
   async function open() {
     await group.refresh();
     const info = group.info.peek()!;
     if (!info.isInGroup) return previewGroupMessages(groupId);
     const when = () => !scope.ended;
-    for (const tell of [showAnnouncement, tellAboutFamily, offerSilence, tellAboutVideos])
-      await showInTurn(() => tell(info), { kind: 'news', when });
+    for (const tell of [showAnnouncement, tellAboutFamily, offerSilence]) await showInTurn(() => tell(info), { kind: 'news', when });
+    if (chat.messages.peek().some(showsVideoFromElsewhere)) await showInTurn(() => tellAboutVideos(info), { kind: 'news', when });
   }
   void open().catch((error) => logWarn('group_im', 'the group is not known', error));
   // Nothing of a group that one isn't in is on the device: who came without a network sees it once there is one.

@@ -18,7 +18,7 @@ export async function keepAnnouncementTimes(session: Scope): Promise<void> {
 /** Somebody else has announced something that the person hasn't seen. */
 export function hasUnreadAnnouncement(groupId: bigint): boolean {
   const latest = groups.value.get(groupId)?.announcements[0];
-  if (!latest || latest.editorId === currentUserId.value) return false;
+  if (!latest?.text || latest.editorId === currentUserId.value) return false;
   return Number(latest.updateAt) > (readTimes.value.get(keyOf(groupId)) ?? 0);
 }
 

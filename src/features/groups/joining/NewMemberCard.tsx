@@ -45,10 +45,11 @@ interface NewMemberCardProps {
 /** Somebody has come into a group. The others can say hello with a tap. */
 export function NewMemberCard({ groupId, newcomer, tags, inviter, text, messageId, time }: NewMemberCardProps) {
   const { uid } = newcomer;
+  const isMe = uid === currentUserId.value;
   const key = `${currentUserId.value}_${messageId}`;
   // Only who was there already greets who comes.
   const isHost = time > Number(groups.value.get(groupId)?.joinAt ?? Number.POSITIVE_INFINITY);
-  const mayWelcome = isHost && uid !== currentUserId.value && Date.now() - time < DAY_MS && !welcomed.value.has(key);
+  const mayWelcome = isHost && !isMe && Date.now() - time < DAY_MS && !welcomed.value.has(key);
   async function welcome() {
     note(key, true);
     try {
@@ -58,31 +59,28 @@ export function NewMemberCard({ groupId, newcomer, tags, inviter, text, messageI
       showRequestError(error);
     }
   }
+  const known = inviter ?? newcomer;
   return (
     <div class="mx-8 my-2 flex items-center gap-2 rounded-card border border-ink/5 bg-surface/50 px-2 py-2">
-      {inviter ? (
+      {inviter && !isMe ? (
         <p class="flex min-w-0 flex-1 flex-wrap items-center gap-x-1.5 gap-y-1 text-ink-quiet text-xs">
           <Face person={inviter} groupId={groupId} />
           {lookupMessage('invite_group_system_message_split_1')}
-          <Face
-            person={newcomer}
-            groupId={groupId}
-            name={uid === currentUserId.value ? lookupMessage('invite_group_system_message_you') : undefined}
-          />
+          <Face person={newcomer} groupId={groupId} />
           {lookupMessage('invite_group_system_message_split_2')}
         </p>
       ) : (
         <button
           type="button"
           class="pressable flex min-w-0 flex-1 items-center gap-2 text-start"
-          onClick={() => void openPage('myHome', { uid, groupId })}
+          onClick={() => void openPage('myHome', { uid: known.uid, groupId })}
         >
-          <UserAvatar uid={uid} size={32} />
+          <UserAvatar uid={known.uid} size={32} />
           <span class="flex min-w-0 flex-col gap-1">
             <span dir="auto" class="line-clamp-2 text-ink-quiet text-xs">
-              {text}
+              {inviter ? lookupMessage('share_third_party_text_invite_group', { user: inviter.nickname, link: '' }) : text}
             </span>
-            <MemberTags tags={tags} />
+            {!inviter && <MemberTags tags={tags} />}
           </span>
         </button>
       )}
@@ -100,21 +98,13 @@ export function NewMemberCard({ groupId, newcomer, tags, inviter, text, messageI
   );
 }
 
-const Face = ({
-  person: { uid, nickname },
-  groupId,
-  name = nickname,
-}: {
-  person: UserInfo;
-  groupId: bigint;
-  name?: string | undefined;
-}) => (
+const Face = ({ person: { uid, nickname }, groupId }: { person: UserInfo; groupId: bigint }) => (
   <button
     type="button"
     class="pressable touch-target flex max-w-full items-center gap-1 font-semibold text-ink"
     onClick={() => void openPage('myHome', { uid, groupId })}
   >
     <UserAvatar uid={uid} size={24} />
-    <bdi class="max-w-28 truncate">{name}</bdi>
+    <bdi class="max-w-28 truncate">{nickname}</bdi>
   </button>
 );

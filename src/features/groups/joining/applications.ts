@@ -70,8 +70,8 @@ export function createApplications(groupId: bigint, scope: Scope) {
     JoinGroupApplicationPushSchema,
     ({ info, joinStatus }) => {
       if (!info || (groupId && info.groupId !== groupId)) return;
-      if (joinStatus !== JoinStatus.JOIN_VALIDATION) drop(info.applicationId);
-      else if (pages.state.peek() === 'ready') pages.items.value = [info, ...pages.items.peek()];
+      drop(info.applicationId);
+      if (joinStatus === JoinStatus.JOIN_VALIDATION && pages.state.peek() === 'ready') pages.items.value = [info, ...pages.items.peek()];
     },
     scope,
   );
