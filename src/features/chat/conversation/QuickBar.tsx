@@ -45,7 +45,7 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
       (error) => logWarn('chat', 'the own greetings are not known', error),
     );
   }, [isWanted]);
-  const offersLines = isWanted && openers.value.length > 0;
+  const offersLines = isWanted && openers.value.length + greetings.value.length > 0;
   if (!games.length && !offersLines) return null;
 
   return (
