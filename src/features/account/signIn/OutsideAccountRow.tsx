@@ -14,22 +14,22 @@ const buttons = [
 /** The accounts elsewhere with which one can sign in too. */
 export function OutsideAccountRow() {
   useEffect(() => void loadOutsideAccounts(), []);
+  const offered = buttons.filter(({ platform }) => isOffered(platform));
+  if (!offered.length) return null;
   return (
     <div class="mt-auto pt-8">
       <p class="text-center text-ink-quiet text-sm">{lookupMessage('login_other_way')}</p>
       <div class="flex justify-center gap-14 pt-4">
-        {buttons
-          .filter(({ platform }) => platform === 'google' || isOffered(platform))
-          .map(({ platform, name, icon }) => (
-            <CompactIconButton
-              key={platform}
-              label={name}
-              class="size-12 rounded-full shadow-float"
-              onPress={() => signInWithOutsideAccount(platform)}
-            >
-              {icon}
-            </CompactIconButton>
-          ))}
+        {offered.map(({ platform, name, icon }) => (
+          <CompactIconButton
+            key={platform}
+            label={name}
+            class="size-12 rounded-full shadow-float"
+            onPress={() => signInWithOutsideAccount(platform)}
+          >
+            {icon}
+          </CompactIconButton>
+        ))}
       </div>
     </div>
   );
