@@ -50,7 +50,8 @@ function CommentInput({ post, replyTo, about, sheet }: CommentInputProps) {
   }
   const isOnItsWay = useRef(false);
   async function send() {
-    if (isOnItsWay.current || !text.peek().trim()) return; // the button waits by itself, the key doesn't
+    if (isOnItsWay.current) return; // the button waits by itself, the key doesn't
+    if (!text.peek().trim()) return showLocalizedToast('comment_cannot_empty');
     isOnItsWay.current = true;
     try {
       const comment = await writeComment(post, text.peek().trim(), replyTo);
@@ -80,7 +81,7 @@ function CommentInput({ post, replyTo, about, sheet }: CommentInputProps) {
           <Picture name={showsEmojis.value ? 'assets/im/im_expression_select.webp' : 'assets/im/im_expression_nor.webp'} class="size-6" />
         </CompactIconButton>
         <div class="flex h-11 items-center">
-          <TopBarAction onPress={send} disabled={!text.value.trim()}>
+          <TopBarAction onPress={send} disabled={!text.value}>
             {lookupMessage('send')}
           </TopBarAction>
         </div>

@@ -19,8 +19,14 @@ export function UploadNotices() {
   );
 }
 
+const texts = {
+  sending: 'ugc_send_ing_notice',
+  failed: 'ugc_send_fail_notice',
+  kept: 'ugc_post_creater_loading_failed_desc',
+} as const;
+
 function UploadNotice({ upload }: { upload: PostUpload }) {
-  const failed = upload.state === 'failed';
+  const failed = upload.state !== 'sending';
   const [picture] = upload.draft.files;
   return (
     <div role="status" class="flex min-h-12 shrink-0 items-center gap-3 bg-surface px-4 text-sm shadow-sm">
@@ -30,7 +36,7 @@ function UploadNotice({ upload }: { upload: PostUpload }) {
           <PictureTile picture={picture} onTap={() => void viewFile(picture, upload.draft.files)} />
         </span>
       )}
-      <p class="min-w-0 flex-1">{lookupMessage(failed ? 'ugc_post_creater_loading_failed_desc' : 'ugc_send_ing_notice')}</p>
+      <p class="min-w-0 flex-1">{lookupMessage(texts[upload.state])}</p>
       {failed && (
         <>
           <button type="button" class="touch-target font-semibold text-link" onClick={() => void publishPost(upload.draft)}>

@@ -32,7 +32,8 @@ export interface PostDraft {
 }
 
 export interface PostUpload {
-  readonly state: 'sending' | 'failed';
+  /** "kept" since the app was last open: it had failed by then. */
+  readonly state: 'sending' | 'failed' | 'kept';
   readonly draft: PostDraft;
   /** Where the device keeps it */
   readonly key: string;
@@ -49,7 +50,7 @@ export async function restoreDrafts(): Promise<void> {
   const mine = draftKey();
   for (const [key, draft] of (await openDrafts()).entries) {
     const isMine = key === mine || key.startsWith(`${mine}_`);
-    if (isMine && !postUploads.peek().some((upload) => upload.key === key)) showUpload({ state: 'failed', draft, key }, session);
+    if (isMine && !postUploads.peek().some((upload) => upload.key === key)) showUpload({ state: 'kept', draft, key }, session);
   }
 }
 
