@@ -10,6 +10,7 @@ import { addressIn, callerOf, deviceOf, languageOf, tokenOf } from '#server/call
 import { type NewMessage, sendMessage } from '#server/chat/messages';
 import { allCountries, countryOf, regionOf } from '#server/configuration/countries';
 import { named } from '#server/configuration/names';
+import { tellNewcomer } from '#server/contacts/newcomers';
 import { follow } from '#server/contacts/newFollowers';
 import { isUploaded } from '#server/files/uploads';
 import { addToBackpack } from '#server/gifts/backpack';
@@ -17,7 +18,7 @@ import { giftBox } from '#server/gifts/giftList';
 import { createLimit } from '#server/limits';
 import { notify } from '#server/notices';
 import { coverUrl } from '#server/pictures/pictures';
-import { ownUserInfoOf, soundBirthday } from '#server/profile/people';
+import { isNew, ownUserInfoOf, soundBirthday } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
@@ -74,7 +75,7 @@ function keepLanguage({ database }: Service, uid: bigint, context: HandlerContex
 function signedIn(service: Service, uid: bigint, oauthInfo: Tokens) {
   const userInfo = ownUserInfoOf(service, uid);
   const countryCode = userInfo.country ?? '';
-  return { oauthInfo, userInfo, geo: { countryCode, region: regionOf(countryCode) } };
+  return { oauthInfo, userInfo, isNew: isNew(service, uid), geo: { countryCode, region: regionOf(countryCode) } };
 }
 
 async function signIn(service: Service, { credential }: SignInRequest, context: HandlerContext, passwordTries: Tries) {
@@ -194,6 +195,7 @@ export function routes(router: Router, service: Service) {
       if (host) follow(service, created, host);
       return created;
     });
+    tellNewcomer(service, uid, nickname);
     const sharer = sharerIn(request.statisticsInfo?.shareTrace ?? '');
     if (sharer && sharer !== host) {
       const text = (language: string) => named('Has come to Vemo by your link', language);

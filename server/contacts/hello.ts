@@ -24,6 +24,7 @@ export function spokenGreetings(service: Service, uid: bigint, language: string)
     return {
       voiceUrl: `/hello/${spokenIn(language)}-${place}-${voice}.mp3`,
       title: { value },
+      isSelected: !place,
       voiceDuration: Math.ceil(secondsToSay(value)),
     };
   });

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { CloseFriend, type SayHelloVoice } from '#proto/closefriend/closefriend_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { signedInPerson, useService } from '#server/testing';
+import { tellNewcomer } from './newcomers';
 
 const service = await useService();
 
@@ -37,4 +38,15 @@ test('all newcomers are greeted once a day, with a line to be heard if one likes
   ]);
   await expect(greet()).rejects.toThrow('Come back tomorrow');
   expect(await ana.greeting.getRecommendUserList({})).toMatchObject({ canSayHello: false, defaultHelloMsg: 'Welcome!' });
+});
+
+test('companions who are about, and not new themselves, hear of somebody new', () => {
+  const [old, fresh, customer, away] = [person(30), person(1), person(30), person(30)];
+  for (const { uid } of [old, fresh, away])
+    service.database.run("INSERT INTO companion_skill (uid, collection, price) VALUES (?, 'mobile_legends', 60)", [uid]);
+  const heard: unknown[] = [];
+  const connected = () => [old, fresh, customer].map(({ uid }) => uid);
+  const pushToUsers: typeof service.pushToUsers = (uids, _, news) => void heard.push([uids, news]);
+  tellNewcomer({ ...service, connected, pushToUsers }, 7n, 'Mia');
+  expect(heard).toMatchObject([[[old.uid], { event: { value: { uid: 7n, nickname: 'Mia' } } }]]);
 });

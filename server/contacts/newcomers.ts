@@ -1,6 +1,6 @@
 import { Code, type HandlerContext } from '@connectrpc/connect';
 import { flagOf } from '#l10n/countries';
-import { CloseFriend, ListScene, NewUserType } from '#proto/closefriend/closefriend_pb';
+import { CloseFriend, CloseFriendPushMessageSchema, ListScene, NewUserType } from '#proto/closefriend/closefriend_pb';
 import { DecorationType } from '#proto/core/enums_pb';
 import { DecorationAttachmentType } from '#proto/decoration/decoration_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
@@ -47,6 +47,17 @@ export const newcomersFor = ({ database, now }: Service, uid: bigint, most = MOS
       [uid, now() - NEW_FOR_MS, most],
     )
     .map((person) => person.uid);
+
+/** Companions who are about see at once that somebody new has come. */
+export function tellNewcomer({ database, now, connected, pushToUsers }: Service, uid: bigint, nickname: string): void {
+  const companions = database.all<{ uid: bigint }>(
+    `SELECT uid FROM account JOIN json_each(?) ON value = uid WHERE created_at <= ? AND uid IN (SELECT uid FROM companion_skill)`,
+    [`[${connected()}]`, now() - NEW_FOR_MS],
+  );
+  const event = { case: 'newUserComing', value: { uid, nickname, pushAt: BigInt(Math.floor(now() / 1000)) } } as const;
+  const readers = companions.map((companion) => companion.uid);
+  if (readers.length) pushToUsers(readers, CloseFriendPushMessageSchema, { event });
+}
 
 /** With which words somebody last greeted all newcomers, and when */
 const lastGreeting = ({ database }: Service, uid: bigint) =>

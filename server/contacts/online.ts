@@ -88,6 +88,24 @@ export function tellWhereabouts(service: Service, uid: bigint): void {
   }
 }
 
+/** Tells those who like a room, and have the app open, that somebody is there again, or that nobody is any more. */
+export function tellFavourite(service: Service, roomId: bigint, isLive: boolean): void {
+  const readers = service.database
+    .all<{ uid: bigint; language: string }>('SELECT uid, language FROM room_favourite JOIN profile USING (uid) WHERE room_id = ?', [roomId])
+    .filter(({ uid }) => service.isConnected(uid));
+  const room = readers.length && service.database.get<Room>('SELECT * FROM room WHERE id = ?', [roomId]);
+  if (!room) return;
+  const timestamp = BigInt(service.now());
+  for (const language of new Set(readers.map((reader) => reader.language))) {
+    const people = readers.flatMap((reader) => (reader.language === language ? reader.uid : []));
+    const value = roomOnline(service, room, timestamp, language);
+    const event = isLive
+      ? ({ case: 'channelOnline', value } as const)
+      : ({ case: 'channelOffline', value: { channel: value.channel } } as const);
+    service.pushToUsers(people, OnlinePushSchema, { timestamp, event });
+  }
+}
+
 /** Somebody has opened the app: whoever follows them sees it at once. */
 export function cameOnline(service: Service, uid: bigint): void {
   service.database.run('UPDATE profile SET last_online_at = ? WHERE uid = ?', [service.now(), uid]);

@@ -1,9 +1,10 @@
 import { isIP } from 'node:net';
 import { Code } from '@connectrpc/connect';
 import { generateVAPIDKeys, type PushSubscription } from 'web-push';
+import { findLanguage } from '#l10n/languageNames';
 import { ReportOfflinePushTokenReqOp as Operation, Push } from '#proto/offline_push/offline_push_pb';
 import { sessionOf } from '#server/account/sessions';
-import { tokenOf } from '#server/caller';
+import { callerOf, tokenOf } from '#server/caller';
 import type { Database } from '#server/database';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -41,13 +42,15 @@ function subscriptionIn(token: string): PushSubscription {
 
 export function routes(router: Router, service: Service) {
   const { database } = service;
-  router.rpc(Push.method.reportOfflinePushToken, ({ op, token }, { requestHeader }) => {
-    const session = sessionOf(service, tokenOf(requestHeader));
+  router.rpc(Push.method.reportOfflinePushToken, ({ op, token, language }, context) => {
+    const session = sessionOf(service, tokenOf(context.requestHeader));
     if (op === Operation.UN_REGISTER) database.run('DELETE FROM device_address WHERE session = ?', [session]);
     if (op === Operation.REGISTER) {
       const { endpoint, keys } = subscriptionIn(token);
       database.run('INSERT OR REPLACE INTO device_address VALUES (?, ?, ?, ?)', [session, endpoint, keys.p256dh, keys.auth]);
     }
+    const written = op === Operation.UPDATE_LANGUAGE && findLanguage([language]);
+    if (written) database.run('UPDATE profile SET language = ? WHERE uid = ?', [written, callerOf(context)]);
     return { key: keysOf(database).publicKey };
   });
 }

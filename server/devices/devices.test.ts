@@ -91,6 +91,12 @@ test('who has closed the app hears of messages, follows and calls, as far as the
   );
 });
 
+test('who changes the language of the app is told things in the new one', async () => {
+  const { uid, notices } = newPerson('Ana');
+  for (const language of ['es', 'nowhere']) await notices.reportOfflinePushToken({ op: Operation.UPDATE_LANGUAGE, language });
+  expect(service.database.get('SELECT language FROM profile WHERE uid = ?', [uid])).toEqual({ language: 'es' });
+});
+
 test.each([404, 410])('an address that answers %i is forgotten, and so is one whose person signs out', async (gone) => {
   leadToStandIn();
   const ben = newPerson('Ben');

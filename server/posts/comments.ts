@@ -157,9 +157,10 @@ export function routes(router: Router, service: Service) {
   const sizeOf = (loadMore?: LoadMore) => Math.min(loadMore?.count || COMMENTS_PER_PAGE, 100);
   const cursorOf = (loadMore?: LoadMore) => loadMore?.token ?? new Uint8Array();
 
-  router.rpc(Ugc.method.createComment, (comment, context) => ({
-    commentInfo: writeComment(service, { ...comment, uid: callerOf(context) }),
-  }));
+  router.rpc(Ugc.method.createComment, ({ commentType, parentId, ...comment }, context) => {
+    const isFirstLevel = commentType === CommentType.COMMENT_TYPE_FIRST_LEVEL_COMMENT; // its parent is the post
+    return { commentInfo: writeComment(service, { ...comment, parentId: isFirstLevel ? 0n : parentId, uid: callerOf(context) }) };
+  });
 
   router.rpc(Ugc.method.deleteComment, ({ commentId }, context) => {
     const mine = 'uid = ?2 OR post_id IN (SELECT id FROM post WHERE uid = ?2)';

@@ -98,10 +98,11 @@ export function routes(router: Router, service: Service) {
     collection(callerOf(context), languageOf(context), categories[Number(topicIndexId)]?.topics),
   );
 
-  router.rpc(Ugc.method.getTopicList, (_, context) => {
+  router.rpc(Ugc.method.getTopicList, ({ count }, context) => {
     callerOf(context);
     const topics = database.all<{ id: bigint; name: string; posts: bigint }>(
-      'SELECT id, name, posts FROM topic ORDER BY posts DESC LIMIT 50',
+      'SELECT id, name, posts FROM topic ORDER BY posts DESC LIMIT ?',
+      [Math.min(count || MOST_ASKED, MOST_ASKED)],
     );
     return { topics: topics.map(({ id, name, posts }) => ({ id, name: named(name, languageOf(context)), postCount: posts })) };
   });

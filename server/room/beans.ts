@@ -6,6 +6,8 @@ import { hasMoved, moveCoins } from '#server/wallet/wallet';
 import { webLink } from '#server/web/webLink';
 import { needPresence } from './rights';
 
+const { SIGN_IN_AUTO_POPUP_KIND_SEVEN_DAY: SEVEN_DAY, SIGN_IN_AUTO_POPUP_KIND_NORMAL: NORMAL } = SignInAutoPopupKind;
+
 /** The time in rooms that each step of a day takes, and what it brings. */
 const steps = [
   { minutes: 5, beans: 500 },
@@ -119,7 +121,7 @@ export function routes(router: Router, service: Service) {
       featureVisible: true,
       earnH5Url,
       signInAutoPopup: isDailyOpen
-        ? { kind: SignInAutoPopupKind.SIGN_IN_AUTO_POPUP_KIND_NORMAL, rewardAmount: BigInt(DAILY), url: earnH5Url }
+        ? { kind: isNew(service, uid) ? SEVEN_DAY : NORMAL, rewardAmount: BigInt(DAILY), url: earnH5Url }
         : undefined,
       nextDailyResetUnix: BigInt(((dayOf(service) + 1) * DAY_MS) / 1000),
       serverTimeUnix: BigInt(Math.floor(service.now() / 1000)),

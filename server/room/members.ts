@@ -43,7 +43,7 @@ type ListName = NonNullable<GetChannelMemberListReq['selection']['case']> | 'vip
 const lists: { readonly [Name in ListName]: { sql: string; member: Member['member'] } } = {
   onlineReq: { sql: present, member: { case: 'onlineMember', value: {} } },
   underMicReq: {
-    sql: `${present} AND uid NOT IN (SELECT uid FROM seat WHERE uid NOT NULL)`,
+    sql: `${present} AND uid IN (SELECT uid FROM seat WHERE room_id = ?1)`,
     member: { case: 'underMicMember', value: {} },
   },
   adminReq: { sql: looksAfter, member: { case: 'adminMember', value: {} } },

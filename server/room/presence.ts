@@ -2,7 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type JoinChannelType, MicStatus } from '#proto/channel/enums_pb';
 import type { ChannelOnlineEventSchema } from '#proto/channel/presence_pb';
 import { partnerOf } from '#server/contacts/couples';
-import { tellWhereabouts } from '#server/contacts/online';
+import { tellFavourite, tellWhereabouts } from '#server/contacts/online';
 import { weeklyPlaceOf } from '#server/gifts/contributions';
 import { offerWelcome } from '#server/gifts/firstGift';
 import { isNew, userInfoOf } from '#server/profile/people';
@@ -121,7 +121,9 @@ export function enterRoom(service: Service, room: Room, uid: bigint, entrance?: 
       [uid, room.id, now()],
     );
     const arrival = isBack ? undefined : { uid, entrance: { ...entrance, isNewcomer } };
-    if (!tellCrowdLater(service, room.id, peopleIn(service, room.id), arrival)) {
+    const people = peopleIn(service, room.id);
+    if (people === 1) tellFavourite(service, room.id, true);
+    if (!tellCrowdLater(service, room.id, people, arrival)) {
       if (arrival) tellPresence(service, room.id, { case: 'enter', value: enterEvent(service, room, uid, arrival.entrance) });
       tellAudience(service, room.id, { case: 'join', value: { audience: newcomer(service, room.id, revision) } });
     }
@@ -147,6 +149,7 @@ export function leaveRoom(service: Service, uid: bigint, byUid = uid): void {
   tellAudience(service, room_id, { case: 'leave', value: { uid, compensation: movedUp(service, room_id) } });
   service.endRoomPushes(uid, room_id);
   service.sound.end(uid, room_id);
+  if (!peopleIn(service, room_id)) tellFavourite(service, room_id, false);
   tellWhereabouts(service, uid);
 }
 

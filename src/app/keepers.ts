@@ -6,6 +6,7 @@ import { keepGreetings } from '#features/chat/greetings/greetings';
 import { keepMissions } from '#features/chat/spark/missions';
 import { keepBonds } from '#features/contacts/bonds';
 import { keepChatBackgrounds } from '#features/contacts/chatBackgrounds';
+import { keepNewcomerNews } from '#features/contacts/closeFriends/newcomerNews';
 import { keepContacts } from '#features/contacts/following';
 import { keepNewcomers } from '#features/contacts/newcomers';
 import { keepNewFollowers } from '#features/contacts/newFollowers';
@@ -31,6 +32,7 @@ const keepers: readonly ((session: Scope) => unknown)[] = [
   keepPresence,
   keepChatBackgrounds,
   keepNewcomers,
+  keepNewcomerNews,
   keepNewFollowers,
   keepGreetings,
   keepMissions,

@@ -7,8 +7,9 @@ import { currentUserId } from '#core/session';
 import { coins } from '#features/wallet/balances';
 import { isOnline } from '#platform/connection/network';
 import { connectFrame, type FrameLine, hasOwnOrigin } from '#platform/webFrame';
+import { JsApiBaseSchema } from '#proto/js_api/js_api_pb';
 import { CoinUpdateEventSchema } from '#proto/pay/pay_pb';
-import type { Action, AskingPage } from './action';
+import { type Action, type AskingPage, read } from './action';
 import { runAction } from './actions';
 import { withAppParameters } from './appParameters';
 import type { WebChrome } from './chrome';
@@ -66,14 +67,13 @@ export function createWebPage({ address, chrome, scope, close, actions = {} }: W
   async function act(text: string) {
     const asked: unknown = bareNames.includes(text) ? { clientFunName: text } : JSON.parse(text);
     if (!isObject(asked)) throw new Error('no object');
-    const { clientFunName, jsFunName }: { clientFunName?: unknown; jsFunName?: unknown } = asked;
-    logInfo(log, `dispatchAction,funName:${clientFunName}`);
+    const { clientFunName: name, jsFunName } = read(JsApiBaseSchema, asked);
+    logInfo(log, `dispatchAction,funName:${name}`);
     const answer = (json: string) => {
       // A page names the function that takes the answer; it is called there, never evaluated.
-      if (typeof jsFunName === 'string' && !scope.ended) line?.post({ call: jsFunName, value: json });
+      if (jsFunName && !scope.ended) line?.post({ call: jsFunName, value: json });
     };
     const page: AskingPage = { address, chrome, timing, pictures, close, answer, lastLink };
-    const name = String(clientFunName);
     const given = await (Object.hasOwn(actions, name) ? actions[name]!(asked, page) : runAction(name, asked, page));
     if (given !== undefined) answer(given);
   }

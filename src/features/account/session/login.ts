@@ -99,7 +99,7 @@ async function tryRefresh(): Promise<boolean> {
   try {
     const credential = { case: 'refreshToken', value: readRefreshToken() } as const;
     const accepted = await unaryCall(Auth.method.signInWithRefreshToken, { credential }, { silent: true });
-    if (accepted.userInfo?.uid === currentUserId.value) keepLogin(accepted, record.value.isNew);
+    if (accepted.userInfo?.uid === currentUserId.value) keepLogin(accepted, record.value.isNew && accepted.isNew);
     return true;
   } catch (error) {
     logError('loginByRefresh', 'refresh login:exception', error);

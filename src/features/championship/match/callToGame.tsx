@@ -20,6 +20,7 @@ import {
   type MatchResult_Success,
   TeammateMatchingStatus as Status,
   type TeamNotFullRemind,
+  type UserTeamDismissNotification,
   UserTeamDismissType,
 } from '#proto/champion/pushes_pb';
 import { runWithLoading, showInTurn, showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
@@ -50,6 +51,13 @@ function newsOf({ event }: ChampionPushMessage): string | undefined {
   return lookupMessage('championship_notification_user_team_dismiss_by_leader', { nickname });
 }
 
+/** Nothing more happens in the room of a team that its leader has ended. */
+async function leaveTeamRoom({ dismissType, currentGameStatus }: UserTeamDismissNotification): Promise<void> {
+  const roomId = currentGameStatus?.team?.tempChannelId;
+  if (dismissType !== UserTeamDismissType.USER_TEAM_DISMISS_TYPE_QUIT || !roomId || roomId !== currentRoomId.peek()) return;
+  await (await import('#features/room/entry/joining')).leaveChannel();
+}
+
 /** Whether the person's team has found all its players meanwhile */
 let isFull = false;
 
@@ -63,6 +71,7 @@ export function tellOfTeam(scope: Scope): void {
         const { member = [], capacity = 0 } = event.value.userTeamInfo?.team ?? {};
         isFull = member.length >= capacity;
       }
+      if (event.case === 'userTeamDismiss') void leaveTeamRoom(event.value);
       const text = newsOf(push);
       if (text) showNews(scope, text);
       if (event.case === 'matchResult' && event.value.result.case === 'success') void presentOpponents(event.value.result.value);

@@ -14,7 +14,7 @@ const LENGTH = 200;
 const PROPOSED = 3;
 
 /** The words of last time, and lines that can be heard */
-type Greeting = Pick<GetRecommendUserListResp, 'defaultHelloMsg' | 'voiceList'>;
+type Greeting = Pick<GetRecommendUserListResp, 'defaultHelloMsg' | 'defaultIsSendVoice' | 'voiceList'>;
 
 /** Lets the person say hello to many newcomers with words of their own. True when it was sent. */
 export const greetAll = (uids: bigint[], greeting: Greeting): Promise<boolean | undefined> =>
@@ -24,7 +24,8 @@ export const greetAll = (uids: bigint[], greeting: Greeting): Promise<boolean | 
 
 function GreetingForm({ uids, greeting, onSent }: { uids: bigint[]; greeting: Greeting; onSent: () => void }) {
   const [text] = useState(() => signal(greeting.defaultHelloMsg));
-  const voiceUrl = useSignal('');
+  const usualVoice = greeting.defaultIsSendVoice && greeting.voiceList.find(({ isSelected }) => isSelected);
+  const voiceUrl = useSignal(usualVoice ? usualVoice.voiceUrl : '');
   const proposals = useSignal<readonly string[]>([]);
   async function propose() {
     try {

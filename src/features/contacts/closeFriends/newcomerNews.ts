@@ -1,7 +1,9 @@
 import { computed, signal } from '@preact/signals';
+import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
+import type { Scope } from '#core/scope';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
-import { CloseFriend } from '#proto/closefriend/closefriend_pb';
+import { CloseFriend, CloseFriendPushMessageSchema } from '#proto/closefriend/closefriend_pb';
 
 /** The latest newcomer whom the person has seen in a list */
 const SEEN = 'CloseBoxIMNewComingKey';
@@ -16,6 +18,20 @@ export async function lookForNewcomers(): Promise<void> {
   const { userInfoList } = await unaryCall(CloseFriend.method.getNewUserList, {}, { silent: true });
   seen.value = userSettingGetText(SEEN);
   latest.value = String(userInfoList[0]?.userInfo?.uid ?? '');
+}
+
+/** The service tells companions who has just come. */
+export function keepNewcomerNews(session: Scope): void {
+  session.own(() => {
+    latest.value = seen.value = '';
+  });
+  subscribePush(
+    CloseFriendPushMessageSchema,
+    ({ event }) => {
+      if (event.value?.uid) latest.value = String(event.value.uid);
+    },
+    session,
+  );
 }
 
 export function noteNewcomersSeen(first: bigint | undefined): void {

@@ -26,7 +26,7 @@ test.each([
 
 test('the followers of somebody who moves see it, and none of them asks the service', () => {
   const scope = createScope('home');
-  const { friends, followed, follow } = createWhoIsOn(scope);
+  const { rooms, friends, followed, follow } = createWhoIsOn(scope);
   follow(scope);
   const move = (uid: bigint, isOnline: boolean, isFriend = false) =>
     dispatchPush(
@@ -37,6 +37,12 @@ test('the followers of somebody who moves see it, and none of them asks the serv
   move(9n, true);
   move(7n, false);
   expect([friends.value, followed.value].map((people) => people.map(({ id }) => id))).toEqual([[8n], [9n]]);
+  const tell = (name: 'channelOnline' | 'channelOffline', channelId: bigint) =>
+    dispatchPush(anyPack(OnlinePushSchema, create(OnlinePushSchema, { event: { case: name, value: { channel: { channelId } } } })));
+  tell('channelOnline', 3n);
+  tell('channelOnline', 4n);
+  tell('channelOffline', 3n);
+  expect(rooms.value.map(({ id }) => id)).toEqual([4n]);
   expect(unaryCall).not.toHaveBeenCalled();
   scope.end();
 });

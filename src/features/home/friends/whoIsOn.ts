@@ -95,11 +95,25 @@ export function createWhoIsOn(scope: Scope) {
     people.value = settle(people.peek(), info.isOnline ? [...others, info] : others, personId);
   }
 
+  /** A favourite room has its first guest, or its last one has left. */
+  function hearRoom(id: bigint, room?: ChannelOnline): void {
+    const others = live.peek().filter((one) => roomId(one) !== id);
+    live.value = settle(live.peek(), room ? [...others, room] : others, roomId);
+  }
+
   /** Keeps it true while somebody looks at it. */
   function follow(looking: Scope): void {
     if (isFresh.peek()) void update();
     setScopedInterval(looking, () => void (document.hidden || update()), EVERY_MS);
-    subscribePush(OnlinePushSchema, ({ event }) => event.case === 'onlineEvent' && hear(event.value), looking);
+    subscribePush(
+      OnlinePushSchema,
+      ({ event }) => {
+        if (event.case === 'onlineEvent') hear(event.value);
+        if (event.case === 'channelOnline') hearRoom(roomId(event.value), event.value);
+        if (event.case === 'channelOffline') hearRoom(event.value.channel?.channelId ?? 0n);
+      },
+      looking,
+    );
   }
 
   return { rooms, friends, followed, isFresh, refresh, follow };

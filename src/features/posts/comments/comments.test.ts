@@ -1,9 +1,10 @@
+import { signal } from '@preact/signals';
 import { expect, test } from 'vitest';
 import { startSession } from '#core/session';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { signedInPerson } from '#server/testing';
 import { connectToService } from '#testing';
-import { loadThread } from './comments';
+import { loadThread, writeComment } from './comments';
 
 const service = await connectToService();
 
@@ -11,7 +12,7 @@ test('all answers to a comment can be read, however many there are', async () =>
   const { uid, token, calls } = signedInPerson(service, {}, { calls: Ugc });
   startSession(uid, token);
   const { postInfo } = await calls.createPost({ content: 'Tea or coffee?' });
-  const { commentInfo } = await calls.createComment({ postId: postInfo!.id, content: 'Tea' });
+  const commentInfo = await writeComment(signal(postInfo!), 'Tea');
   const answer = { postId: postInfo!.id, parentId: commentInfo!.id, replyToId: commentInfo!.id };
   for (let n = 0; n < 120; n++) await calls.createComment({ ...answer, content: `${n}` });
   const { comment, answers } = (await loadThread(commentInfo!.id))!;

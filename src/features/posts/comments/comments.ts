@@ -2,7 +2,7 @@ import { create } from '@bufbuild/protobuf';
 import { mentionedPeople, mentionPlainText } from '#core/mentions';
 import { unaryCall } from '#core/rpc';
 import type { GetCommentAndSecondLevelCommentByCommentIdResponse as Page, SortType } from '#proto/ugc/comments_pb';
-import { Attitude } from '#proto/ugc/enums_pb';
+import { Attitude, CommentType } from '#proto/ugc/enums_pb';
 import { type CommentInfo, type LoadMore, LoadMoreSchema } from '#proto/ugc/post_pb';
 import { StatisticsSchema } from '#proto/ugc/statistics_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
@@ -38,7 +38,8 @@ export async function writeComment(post: Post, content: string, replyTo?: Commen
     content,
     displayContent: mentionPlainText(content),
     atUids: mentionedPeople(content),
-    parentId: replyTo?.parentId || replyTo?.id,
+    commentType: replyTo ? CommentType.COMMENT_TYPE_SECOND_LEVEL_COMMENT : CommentType.COMMENT_TYPE_FIRST_LEVEL_COMMENT,
+    parentId: replyTo ? replyTo.parentId || replyTo.id : postId,
     replyToId: replyTo?.id,
     replyToUid: replyTo?.creator?.uid,
   };

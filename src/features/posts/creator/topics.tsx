@@ -16,10 +16,7 @@ const SHOWN_TOPICS = 12;
 export const useTopics = (): readonly TopicInfo[] => useFetched(findTopics) ?? none;
 const none: readonly TopicInfo[] = [];
 
-async function findTopics() {
-  const { topics } = await unaryCall(Ugc.method.getTopicList, { count: SHOWN_TOPICS }, { silent: true });
-  return topics.slice(0, SHOWN_TOPICS);
-}
+const findTopics = async () => (await unaryCall(Ugc.method.getTopicList, { count: SHOWN_TOPICS }, { silent: true })).topics;
 
 interface TopicChipsProps {
   topics: readonly TopicInfo[];

@@ -95,7 +95,8 @@ export function createFilms({
       showService(operation.value).catch((error) => logInfo('channel_video', `the service sees nothing of the film: ${error}`));
       return;
     }
-    if (!operation.case || told < version) return;
+    const isForbidden = operation.case === 'stop' && operation.value.reason === StopReason.CENSOR_NOT_PASSED;
+    if (!operation.case || (told < version && !isForbidden)) return;
     version = told;
     const at = hear(toldAt);
     if (operation.case === 'playerChange') {
@@ -110,8 +111,7 @@ export function createFilms({
     }
     if (operation.case === 'stop') {
       showing.value = undefined;
-      if (operation.value.reason === StopReason.CENSOR_NOT_PASSED && roles.isManager.peek())
-        showToast(lookupMessage('channel_video_forbid_push_toast'));
+      if (isForbidden && roles.isManager.peek()) showToast(lookupMessage('channel_video_forbid_push_toast'));
     }
     const now = showing.peek();
     if (now && 'playingProgress' in operation.value)
