@@ -65,10 +65,14 @@ export interface NewRoom {
   type?: ChannelType;
 }
 
+const LONGEST_NAME = 50;
+/** What people write as a room's name stands on one line. */
+export const nameFrom = (text: string): string => text.replace(/\s+/g, ' ').trim().slice(0, LONGEST_NAME);
+
 export function createRoom(service: Service, room: NewRoom): bigint {
   const { database, now } = service;
   const tab = roomTabOf(room.tabId);
-  const name = room.name.trim();
+  const name = nameFrom(room.name);
   if (!tab) throw refusal(Code.InvalidArgument, 'UNKNOWN_TAB', 'Please choose what the room is for');
   if (!name) throw refusal(Code.InvalidArgument, 'INVALID_NAME', 'Please give the room a name');
   return database.transaction(() => {

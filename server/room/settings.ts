@@ -15,12 +15,13 @@ import { rankInfoOf } from './battles/ranks';
 import { proposePicture } from './newPicture';
 import { HIDDEN_PASSWORD, tellPresence } from './presence';
 import { needManager, roleOf } from './rights';
-import { type Room, roomOf } from './rooms';
+import { nameFrom, type Room, roomOf } from './rooms';
 
 /** The bits of a change's flag: which settings it names. */
 export const Named = { name: 1, picture: 2, password: 4, welcome: 8, topicContent: 16, topic: 32, figures: 64, talk: 128 } as const;
 
-const LONGEST_NAME = 50;
+const LONGEST_WELCOME = 200;
+const LONGEST_TOPIC = 1000;
 export const PASSWORD = /^[^\s]{4}$/;
 
 export function changeSettings(service: Service, room: Room, opUid: bigint, flag: number, info: ChannelInfo): void {
@@ -28,7 +29,7 @@ export function changeSettings(service: Service, room: Room, opUid: bigint, flag
     service.database.run(`UPDATE room SET ${column} = ? WHERE id = ?`, [value, room.id]);
 
   if (flag & Named.name) {
-    const name = info.name.trim().slice(0, LONGEST_NAME);
+    const name = nameFrom(info.name);
     if (!name) throw refusal(Code.InvalidArgument, 'INVALID_NAME', 'Please give the room a name');
     set('name', name);
     tellPresence(service, room.id, { case: 'updateName', value: { opUid, name } });
@@ -52,12 +53,12 @@ export function changeSettings(service: Service, room: Room, opUid: bigint, flag
     if (Boolean(password) !== Boolean(room.password)) for (const { uid } of people) tellWhereabouts(service, uid);
   }
   if (flag & Named.welcome) {
-    const { welcomeMessage } = info;
+    const welcomeMessage = info.welcomeMessage.slice(0, LONGEST_WELCOME);
     set('welcome', welcomeMessage);
     tellPresence(service, room.id, { case: 'updateWelcome', value: { opUid, welcomeMessage } });
   }
-  if (flag & Named.topicContent) set('topic_content', info.topicContent);
-  if (flag & Named.topic) set('topic', info.topic);
+  if (flag & Named.topicContent) set('topic_content', info.topicContent.slice(0, LONGEST_TOPIC));
+  if (flag & Named.topic) set('topic', info.topic.slice(0, LONGEST_TOPIC));
   if (flag & (Named.topic | Named.topicContent)) {
     const { topic, topic_content: topicContent } = roomOf(service, room.id);
     tellPresence(service, room.id, { case: 'updateTopic', value: { opUid, topic, topicContent } });

@@ -17,11 +17,11 @@ const chat = { room: Channel };
 const visited = (roomId: bigint) => whoIsIn(service, roomId);
 
 /** Lets seconds pass in a room, and gives back what the world's people wrote meanwhile. */
-async function listenFor(roomId: bigint, seconds: number, from = { time: Date.now() }): Promise<string[]> {
+async function listenFor(roomId: bigint, seconds: number, from = { time: Date.now() }, { sound } = service): Promise<string[]> {
   const latest = () => service.database.get<{ event_number: bigint }>('SELECT event_number FROM room WHERE id = ?', [roomId])!.event_number;
   const before = latest();
   const random = createRandom(5);
-  const later: Service = { ...service, now: () => from.time };
+  const later: Service = { ...service, sound, now: () => from.time };
   for (const end = from.time + seconds * 1000; from.time < end; from.time += 2500) {
     keepCompany(later, random, visited(roomId));
     talkWithGuests(later, random, visited(roomId));
@@ -73,6 +73,17 @@ test.each([
   await ben.room.sendImMessage({ channelId: id, message: { content: { case: 'text', value: { message } } } });
   const lines = await listenFor(id, 8, clock);
   expect(talkIn('en')[kind].some((answer) => contains(lines, answer.replaceAll('{name}', 'Ben')))).toBe(true);
+});
+
+test('whoever writes is answered, also while their microphone picks up noise', async () => {
+  const hugo = newcomer('Hugo');
+  const id = ownRoom(hugo.uid);
+  const clock = { time: Date.now() };
+  const noisy = { ...service, sound: { ...service.sound, silenceOf: () => 0 } };
+  await listenFor(id, 50, clock, noisy);
+  await hugo.room.sendImMessage({ channelId: id, message: { content: { case: 'text', value: { message: 'Hello everybody' } } } });
+  const lines = await listenFor(id, 8, clock, noisy);
+  expect(talkIn('en').hello.some((answer) => contains(lines, answer.replaceAll('{name}', 'Hugo')))).toBe(true);
 });
 
 test('somebody comes into an own room within half a minute, and friends get it for themselves', async () => {

@@ -217,16 +217,17 @@ export function talkWithGuests(service: Service, random: Random, visited: Visite
 
   const talking = guests.filter((uid) => service.now() - (talk.spoke.get(uid) ?? 0) < TALKING_MS);
   if (talking.length > 1) talk.coming = [];
-  const speaksNow = guests.some((uid) => (service.sound.silenceOf(uid, roomId) ?? SILENCE_MS) < SILENCE_MS);
-  if (service.now() < talk.quietUntil || talking.length > 1 || speaksNow) return;
+  if (service.now() < talk.quietUntil || talking.length > 1) return;
   if (!talk.coming.length && !isSinging) talk.coming = nextLines(service, random, talk, room, visited, language);
 
   const line = talk.coming.shift();
   const pause = line?.isQuestion ? ANSWER_MS : talk.coming.length ? 0 : Math.min(talk.exchanges * 2000, LONGEST_PAUSE_MS);
   talk.quietUntil = service.now() + 2500 + random.below(3500) + pause;
   if (!line || !company.includes(line.uid)) return;
-  if (line.isAloud) {
-    // Nobody interrupts; when the sound is long in coming, the others go on.
+  // Nobody interrupts: over a guest's words, or the noise around their microphone, the others write.
+  const speaksNow = guests.some((uid) => (service.sound.silenceOf(uid, roomId) ?? SILENCE_MS) < SILENCE_MS);
+  if (line.isAloud && !speaksNow) {
+    // When the sound is long in coming, the others go on.
     talk.quietUntil = service.now() + LONGEST_WORDS_MS;
     sayAloud(service, roomId, line.uid, line.text)
       .catch((error) => service.log(`"${line.text}" can’t be said: ${error}`))

@@ -17,7 +17,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { showSpotlight } from '#ui/tell/spotlight';
-import { clearUnread, hasUnread, keyOf, loadQuickChats, type QuickChat, type QuickChats, soundOf } from './catalogue';
+import { clearUnread, hasUnread, keyOf, loadQuickChats, type QuickChat, type QuickChats, setHint, soundOf } from './catalogue';
 import { equip, equipped, equipUsual, isEquipped, moveEquipped, unequip } from './equipped';
 import { openQuickChatFeedback } from './feedback';
 import { type ClipPlayer, createClipPlayer } from './playing';
@@ -33,6 +33,7 @@ export default function QuickChatSettingsPage({ scope }: PageProps<'quickChatSet
   const [player] = useState(() => createClipPlayer(new Audio(), scope));
   async function load() {
     catalogue.value = 'loading';
+    setHint(false);
     const loaded = await loadQuickChats();
     if (loaded) equipUsual(loaded.default);
     catalogue.value = loaded ?? 'failed';
@@ -235,7 +236,10 @@ interface QuickChatRowProps {
 const QuickChatRow = ({ item, action, trailing }: QuickChatRowProps) => (
   <div class="flex min-h-15 items-center gap-3 bg-surface px-3 py-2">
     {action}
-    <Preview item={item} />
+    {/* Nothing plays or opens by a touch that was meant to drag. */}
+    <div class={`contents ${trailing ? 'pointer-events-none' : ''}`}>
+      <Preview item={item} />
+    </div>
     {trailing}
   </div>
 );

@@ -34,6 +34,14 @@ function readMarks(): ReadonlySet<string> {
 }
 
 const marks = signal(readMarks());
+/** The ways to the settings have a dot until these were opened, and then again when something new comes. */
+const HINT = 'has_quick_chat_un_read';
+const isHinted = signal(preferenceStore.get(HINT, true));
+
+export function setHint(isDue: boolean) {
+  isHinted.value = isDue;
+  preferenceStore.set(HINT, isDue);
+}
 
 function setMarks(keys: ReadonlySet<string>) {
   marks.value = keys;
@@ -42,7 +50,7 @@ function setMarks(keys: ReadonlySet<string>) {
 
 /** Whether one of these came lately and wasn't looked at yet. */
 export const hasUnread = (items: readonly QuickChat[]): boolean => items.some((item) => marks.value.has(keyOf(item)));
-export const hasAnyUnread = (): boolean => marks.value.size > 0;
+export const hasAnyUnread = (): boolean => isHinted.value && marks.value.size > 0;
 
 export function clearUnread(items: readonly QuickChat[]): void {
   if (!hasUnread(items)) return;
@@ -58,7 +66,9 @@ function markNew(before: QuickChats, now: QuickChats) {
   const found = allOf(now)
     .map(keyOf)
     .filter((key) => !known.has(key));
-  if (found.length) setMarks(new Set([...marks.peek(), ...found]));
+  if (!found.length) return;
+  setMarks(new Set([...marks.peek(), ...found]));
+  setHint(true);
 }
 
 let askedAt = Number.NEGATIVE_INFINITY;

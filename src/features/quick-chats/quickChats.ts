@@ -37,7 +37,8 @@ export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' |
   let sent = 0;
   const shortcutKey = `channelDisplaySoundEffect-${currentUserId.peek()}`;
   const hasEffectShortcut = signal(preferenceStore.get(shortcutKey, false));
-  const shown = createShown(() => currentUserId.peek(), scope);
+  const isSeated = (uid: bigint) => seats.all.peek().some(({ micUid }) => micUid === uid);
+  const shown = createShown(() => currentUserId.peek(), scope, isSeated);
 
   const announce = (quickChat: MessageInitShape<typeof QuickChatSEIInfoSchema>) =>
     sound.sendMediaExtraInfo({ content: { case: 'quickChat', value: quickChat } });

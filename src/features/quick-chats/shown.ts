@@ -33,9 +33,9 @@ function shownMs({ item, lengthMs }: Shown): number {
 
 /**
  * Shows one quick chat at a time. One's own, and the next of the same person, take the place of what is shown; those of
- * others wait, the latest of each.
+ * others wait, the latest of each, for as long as they are there.
  */
-export function createShown(ownUid: () => bigint, scope: Scope) {
+export function createShown(ownUid: () => bigint, scope: Scope, isThere: (uid: bigint) => boolean = () => true) {
   const current = signal<Shown | undefined>(undefined);
   let waiting: readonly Shown[] = [];
   let endsAt = 0;
@@ -62,7 +62,7 @@ export function createShown(ownUid: () => bigint, scope: Scope) {
       const [next, ...rest] = waiting as readonly [Shown, ...Shown[]];
       waiting = rest;
       const at = next.startedAt + shownMs(next);
-      if (at <= Date.now()) continue; // it was over before its turn came
+      if (at <= Date.now() || !isThere(next.uid)) continue; // it was over before its turn came
       current.value = next;
       endAt(at);
     }

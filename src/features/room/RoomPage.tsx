@@ -26,7 +26,7 @@ import { UnfoldChat } from './messages/ChatPill';
 import { FlyingTexts } from './messages/FlyingTexts';
 import { LatestGuest } from './messages/LatestGuest';
 import { PacketEntrance } from './packets/PacketEntrance';
-import { HourRain } from './rankings/LastHour';
+import { HourRain, LastHourLeaders } from './rankings/LastHour';
 import type { Room } from './room';
 import { SeatArea } from './seats/SeatArea';
 import { BottomBar } from './tools/BottomBar';
@@ -114,6 +114,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
           </SafePart>
         )}
         {!hasGame && <LatestGift room={room} />}
+        <LastHourLeaders room={room} />
         <RoomTips room={room} />
         {!isFullScreen && <GameBar room={room} />}
         {!isFullScreen && !isWebGame && (isDrawn ? <Chat room={room} hasGame={hasGame} class={chatPlace} /> : <div class={chatPlace} />)}

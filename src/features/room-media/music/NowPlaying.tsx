@@ -20,7 +20,7 @@ export const mayOpenMusic = ({ info, music, seats }: Room): boolean =>
 /** Tells what plays in the room, and who plays it. While nothing does, those who may choose find the music there. */
 export function NowPlaying({ room, class: position }: { room: Room; class: string }) {
   const playing = room.music.playing.value;
-  if (!playing && mayOpenMusic(room) && !room.hourRank.leaders.value.length) {
+  if (!playing && mayOpenMusic(room)) {
     return (
       <button
         type="button"

@@ -12,7 +12,7 @@ import { openUserCard } from '../card/openUserCard';
 import { lookInto } from '../enterInvited';
 import { ScoreBar } from '../pk/ScoreBar';
 import type { Room } from '../room';
-import { openBattlePage } from './openBattlePage';
+import { closeBattlePage, openBattlePage } from './openBattlePage';
 
 /** The two rooms that play against each other, or the search for another one. */
 export function BattleStrip({ room }: { room: Room }) {
@@ -153,6 +153,7 @@ function Side({ room, side: { channelId, channelName, pkMvpUser }, place }: { ro
 export function BattleCelebration({ room: { battle } }: { room: Room }) {
   const what = battle.celebration.value;
   useEffect(() => {
+    if (what?.kind === 'start') closeBattlePage();
     const timer = what && setTimeout(battle.endCelebration, what.lengthMs);
     return () => clearTimeout(timer);
   }, [what]);

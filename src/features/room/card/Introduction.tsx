@@ -10,10 +10,10 @@ export function Introduction({ inCommon, praise }: Acquaintance) {
           {reason}
         </li>
       ))}
-      {praise.map(({ id, text, times }) => (
-        <li key={id} class="flex gap-1 rounded-full bg-white/10 px-2.5 py-1">
+      {praise.map(({ text, count }) => (
+        <li key={text} class="flex gap-1 rounded-full bg-white/10 px-2.5 py-1">
           👍 {text}
-          {times > 1 && <span class="text-white/50">{times}</span>}
+          {count > 1 && <span class="text-white/50">{count}</span>}
         </li>
       ))}
     </ul>

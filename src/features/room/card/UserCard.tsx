@@ -47,7 +47,7 @@ export async function showUserCard(room: Room, uid: bigint): Promise<void> {
     try {
       const asked = unaryCall(Profile.method.getProfile, { user: { case: 'uid', value: uid }, requestGameTags: true });
       // Together, so that the card takes its size once.
-      const [profile, acquaintance] = await Promise.all([asked, acquaintanceOf(uid)]);
+      const [profile, acquaintance] = await Promise.all([asked, acquaintanceOf(uid, room.info.more.peek()?.tagCollectionId)]);
       known.value = { profile, acquaintance };
       seen.set(room, new Map([...(seen.get(room) ?? []), [uid, known.peek()]]));
     } catch (error) {

@@ -11,7 +11,6 @@ import { FanGroupEntrance } from '../fanGroup/FanGroupEntrance';
 import { CallsChip } from '../inviting/CallsChip';
 import { PkCountdown, PkScores, PkTime, PkTopGivers } from '../pk/PkBoard';
 import { PublishChip } from '../publishing/PublishChip';
-import { LastHourLeaders } from '../rankings/LastHour';
 import type { Room } from '../room';
 import { LobbyChips, NoticeChip } from '../top/LobbyChips';
 import { RoomChoices } from '../top/RoomChoices';
@@ -95,7 +94,6 @@ export function SeatArea({ room }: { room: Room }) {
           <FanGroupEntrance room={room} />
         </div>
         <RoomChoices room={room} />
-        {hasRoomBeside && <LastHourLeaders room={room} />}
         <Arrangement room={room} />
       </div>
     </div>

@@ -50,6 +50,7 @@ export async function editWelcome({ id, info }: Room): Promise<void> {
 
 export async function editRoomName({ id, info }: Room): Promise<void> {
   const title = lookupMessage('channel_setting_dialog_title_name');
-  const name = await showValueEditSheet({ title, value: info.name.peek(), kind: 'text', maxLength: 24, inRoom: true });
+  const hint = lookupMessage('enter_channel_name_tips');
+  const name = await showValueEditSheet({ title, hint, value: info.name.peek(), kind: 'text', maxLength: 24, inRoom: true });
   if (name) await save(updateRoom(id, { name }));
 }
