@@ -60,7 +60,10 @@ export function GameBar({ room }: { room: Room }) {
             name="identity"
             label={isFoundByName(game) ? 'team_game_game_nike_name' : 'team_game_game_id'}
             picture="assets/channel/ic_game_id_send.webp"
-            onTap={tell('identity')}
+            onTap={() => {
+              idGuide.clear();
+              return tell('identity')();
+            }}
           />
         )}
         {joinedByCode.includes(game) && (
