@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test';
 import type { PageName } from '#core/pages/names';
 import { encodeRouteParam } from '#core/pages/parameters';
+import english from '#l10n/languages/en.json';
+import { named } from '#server/configuration/names';
 import type { EmilysWorld } from './emily';
 
 type Act = (page: Page) => Promise<unknown>;
@@ -25,16 +27,32 @@ export interface Place extends View {
   at: string;
 }
 
-/** Presses what is called so in English; in other languages the place is left out. */
+/** What is called so in English, in the words of this page's language. Patterns fit English alone: elsewhere such a place is left out. */
+async function called(page: Page, name: string | RegExp): Promise<string | RegExp> {
+  const language = await page.evaluate(() => document.documentElement.lang);
+  if (language === 'en') return name;
+  if (typeof name !== 'string') throw new Error(`${name} is English`);
+  const { default: texts } = await import(`../src/l10n/languages/${language}.json`);
+  const words = Object.entries(english).flatMap(([key, text]) => (text === name ? [texts[key]] : []));
+  return new RegExp([...new Set(words), named(name, language)].join('|'));
+}
+
+/** Presses what is called so in English. */
 const press =
   (...names: (string | RegExp)[]): Act =>
   async (page) => {
-    for (const name of names) await page.getByRole('button', { name }).last().click({ timeout: 30_000 });
+    for (const name of names) {
+      const button = page.getByRole('button', { name: await called(page, name) });
+      await button.last().click({ timeout: 30_000 });
+    }
   };
 const tab =
   (name: string): Act =>
-  (page) =>
-    page.getByRole('tab', { name }).first().click({ timeout: 30_000 });
+  async (page) =>
+    page
+      .getByRole('tab', { name: await called(page, name) })
+      .first()
+      .click({ timeout: 30_000 });
 const touch =
   (selector: string): Act =>
   (page) =>
@@ -71,7 +89,7 @@ const viewsOf = ({ bag, me, friend, companion, group, ordered, rooms, post, topi
       { name: 'home', main: true },
       { name: 'home-below', act: scroll },
       { name: 'home-game', act: tab('Game') },
-      { name: 'home-mine', act: tab('My Room') },
+      { name: 'home-mine', act: tab('My room') },
       { name: 'home-ranking', act: press('Ranking') },
       { name: 'home-friends', act: press(/^\d+\s*Friends$/) },
       { name: 'home-match', act: press('Make friends') },
