@@ -6,6 +6,7 @@ import { currentUserId } from '#core/session';
 import { AlbumTiles } from '#features/profile/album/AlbumTiles';
 import { createAlbum } from '#features/profile/album/album';
 import { settleAlbum } from '#features/profile/album/saveAlbum';
+import { showPhotoTips } from '#features/profile/album/showPhotoTips';
 import { editPicture } from '#features/profile/edit/editPicture';
 import { lookupMessage } from '#l10n';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
@@ -14,7 +15,9 @@ import { SettingRow } from '#ui/lists/rows';
 import { runWithLoading, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { CompanionRules } from '../CompanionRules';
 import { editPhone, phoneOfCentre } from './phone';
 import { createCompanionStatus, isHired, isUnderReview } from './status';
@@ -64,7 +67,10 @@ export default function ApplicationPage({ page, scope }: PageProps<'ladderPlayer
         <Fetched fetch={load}>
           {() => (
             <div class="flex flex-col gap-4">
-              <p class="font-semibold text-danger text-sm">{lookupMessage('ladder_players_center_photo_edit_tips')}</p>
+              <div class="flex items-center gap-4">
+                <Picture name="assets/ladder_players/ladder_tips_image.webp" class="h-20 w-32 shrink-0" />
+                <p class="font-semibold text-danger text-sm">{lookupMessage('ladder_players_center_photo_edit_tips')}</p>
+              </div>
               <div class={box}>
                 <SettingRow
                   title={lookupMessage('my_avatar')}
@@ -74,10 +80,19 @@ export default function ApplicationPage({ page, scope }: PageProps<'ladderPlayer
                 />
               </div>
               <section class={`flex flex-col gap-2 p-4 ${box}`}>
-                <h2 class="font-bold text-sm">
-                  {lookupMessage('decorate_card_section_title_photo')}
-                  {needed}
-                </h2>
+                <div class="flex items-center gap-2">
+                  <h2 class="font-bold text-sm">
+                    {lookupMessage('decorate_card_section_title_photo')}
+                    {needed}
+                  </h2>
+                  <CompactIconButton
+                    label={lookupMessage('decorate_card_guide_alert_photo_title')}
+                    class="size-5"
+                    onPress={() => void showPhotoTips()}
+                  >
+                    <Picture name="assets/my/question.webp" class="size-4 text-ink-faint" />
+                  </CompactIconButton>
+                </div>
                 <p class="text-ink-quiet text-xs">{lookupMessage('decorate_card_section_desc_photo')}</p>
                 <AlbumTiles album={album} />
               </section>

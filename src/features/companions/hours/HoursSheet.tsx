@@ -44,8 +44,7 @@ function HoursSheet({ first, onSave }: { first: Hours; onSave: (hours: Hours) =>
         ))}
       </div>
       <h3 class="font-semibold text-sm">{lookupMessage('ladder_players_center_time_edit_title')}</h3>
-      {/* Hours run from left to right in every language. */}
-      <div class="flex items-center gap-2" dir="ltr">
+      <div class="flex items-center gap-2">
         <Wheel
           label={`${lookupMessage('ladder_players_center_time_edit_title')} 1`}
           values={times}

@@ -85,10 +85,10 @@ function Cards({ ordering }: { ordering: Ordering }) {
   );
 }
 
-function Service({ ordering: { skill: detail, price, times, coupon, setTimes } }: { ordering: Ordering }) {
+function Service({ ordering: { skill: detail, price, times, setTimes } }: { ordering: Ordering }) {
   const skill = detail.value!.currentSkillIntroduction!;
   const { originalUnitPrice, discountRate, newCustomerPrice } = price.value!;
-  const off = coupon.value ? percentOff(discountRate) : 0;
+  const off = percentOff(discountRate);
   const { openBuyN, buyN = 0 } = skill.orderConfig ?? {};
   return (
     <section class={`py-4 ${card}`}>
@@ -151,12 +151,16 @@ function WinPromise({ rankId }: { rankId: string }) {
 }
 
 function PriceDetail({ ordering }: { ordering: Ordering }) {
+  const { originalTotalPrice, discountedTotalPrice } = ordering.price.value!;
   return (
     <section class={`py-4 ${card}`}>
       <h3 class={`border-divider border-b pb-4 ${heading}`}>{lookupMessage('order_confirm_price_detail')}</h3>
       <p class="flex min-h-11 items-center justify-between font-bold text-sm">
         {lookupMessage('order_confirm_total_price')}
-        <Amount value={ordering.price.value!.originalTotalPrice} class="text-xs" />
+        <span class="flex items-center gap-1.5 text-xs">
+          {discountedTotalPrice < originalTotalPrice && <s class="font-normal text-ink-quiet">{originalTotalPrice}</s>}
+          <Amount value={discountedTotalPrice} class="text-xs" />
+        </span>
       </p>
       <button
         type="button"

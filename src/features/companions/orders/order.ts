@@ -60,8 +60,8 @@ function holderOf(orderId: string) {
       watched() {
         shown = sessionScope().child(`order ${orderId}`);
         subscribePush(OrderStatusEventSchema, (event) => event.orderId === orderId && refreshQuietly(), shown);
-        const isOpen = () => !holder?.peek() || !endOf(holder.peek()!);
-        whenHeardAgain(() => isOpen() && refreshOrder(orderId), shown);
+        const isOld = (order = holder?.peek()) => !order || !endOf(order) || isJudgedSince(order);
+        whenHeardAgain(() => isOld() && refreshOrder(orderId), shown);
         if (!holder?.peek()) refreshQuietly();
       },
       unwatched: () => shown?.end(),
@@ -108,16 +108,22 @@ export const isGoingOn = (order: CompanionOrder | undefined): order is Companion
   order !== undefined && (!endOf(order) || isRefundOpen(order));
 
 const refundable = [OrderState.TRANSACTION, OrderState.NEED_CONFIRM, OrderState.FINISHED_BY_COMPANION];
-const REFUND_MS = 7 * 24 * 3_600_000;
+const WEEK_MS = 7 * 24 * 3_600_000;
+const isWeekAgo = (at: bigint): boolean => at > 0n && Number(at) * 1000 + WEEK_MS <= Date.now();
 /** Who has agreed that it was done, who has had an answer, and who comes after a week can't ask for the coins. */
-export const canAskForRefund = ({ orderState, refundState, systemConfirmAt: endedAt }: CompanionOrder): boolean =>
-  refundState === RefundState.UNDEFINED_REFUND_STATE &&
-  refundable.includes(orderState) &&
-  (!endedAt || Number(endedAt) * 1000 + REFUND_MS > Date.now());
+export const canAskForRefund = ({ orderState, refundState, systemConfirmAt }: CompanionOrder): boolean =>
+  refundState === RefundState.UNDEFINED_REFUND_STATE && refundable.includes(orderState) && !isWeekAgo(systemConfirmAt);
+
+/** After a week without a word an order counts as judged. Nobody tells so: it is found out by asking again. */
+function isJudgedSince(order: CompanionOrder): boolean {
+  const { evaluationAt, refundState, userConfirmAt, systemConfirmAt } = order;
+  const isOpen = endOf(order) === 'finished' && !evaluationAt && refundState !== RefundState.ACCEPT;
+  return isOpen && isWeekAgo(userConfirmAt || systemConfirmAt);
+}
 
 /** Who has the coins back can't judge any more, but sees what they have said before. */
 export const canReview = (order: CompanionOrder): boolean =>
-  endOf(order) === 'finished' && (order.evaluationAt > 0n || order.refundState !== RefundState.ACCEPT);
+  endOf(order) === 'finished' && (order.evaluationAt > 0n || order.refundState !== RefundState.ACCEPT) && !isJudgedSince(order);
 
 /** How many of the four steps are reached: paying, accepting, playing, finishing. */
 export function reachedSteps({ orderState, paidAt }: CompanionOrder): number {

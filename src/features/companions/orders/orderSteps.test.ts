@@ -6,7 +6,7 @@ import { hire } from '#server/companions/testing';
 import { signedInPerson } from '#server/testing';
 import { moveCoins } from '#server/wallet/wallet';
 import { connectToService, until } from '#testing';
-import { orderOf, refreshOrder } from './order';
+import { canReview, orderOf, refreshOrder } from './order';
 import { createOrderList } from './orderList';
 import { accept } from './orderSteps';
 
@@ -42,4 +42,13 @@ test('what a companion has earned is counted as soon as the customer says that t
   expect(income.value).toMatchObject({ received: 0n, expected: 48n });
   await ana.orders.confirm({ orderId });
   await until(() => expect(income.value).toMatchObject({ received: 48n, expected: 0n }));
+});
+
+test('for a week after its end an order can be commented on', async () => {
+  const { ana, orderId } = await orderFromBen();
+  await accept(await refreshOrder(orderId));
+  await ana.orders.confirm({ orderId });
+  const order = await refreshOrder(orderId);
+  expect(canReview(order)).toBe(true);
+  expect(canReview({ ...order, userConfirmAt: order.userConfirmAt - 7n * 86_400n })).toBe(false);
 });

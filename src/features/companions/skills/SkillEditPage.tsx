@@ -34,7 +34,12 @@ export default function SkillEditPage({ parameters, page }: PageProps<'ladderPla
   async function remove() {
     const sure = await showTwoButtonDialog({
       title: lookupMessage('ladder_players_skill_delete_title'),
-      message: lookupMessage('ladder_players_skill_delete_hint'),
+      message: (
+        <>
+          <p>{lookupMessage('ladder_players_skill_delete_orders')}</p>
+          <p class="mt-2">{lookupMessage('ladder_players_skill_delete_hint')}</p>
+        </>
+      ),
       danger: true,
     });
     if (sure) await finish(() => form.remove(nextCollectionId));
