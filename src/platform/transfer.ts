@@ -68,13 +68,29 @@ function putWithProgress(body: Blob, url: string, { onProgress, signal }: PutOpt
   });
 }
 
-/** Gets a whole file; any answer but a good one is an error. */
-export async function getFile(url: string, { onProgress, signal }: TransferOptions = {}): Promise<Blob> {
+const TRIES = 3;
+
+/** What doesn't begin to come is asked for anew: a song may still be recorded then, or a line have died unnoticed. */
+async function beginToGet(url: string, signal: AbortSignal, tries = TRIES): Promise<Response> {
   const abort = new AbortController();
   const stall = watchStall(() => abort.abort(stalled()));
   try {
-    const answer = await fetch(url, { signal: signal ? AbortSignal.any([signal, abort.signal]) : abort.signal });
-    if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`);
+    return await fetch(url, { signal: AbortSignal.any([signal, abort.signal]) });
+  } catch (error) {
+    if (!abort.signal.aborted || signal.aborted || tries === 1) throw error;
+  } finally {
+    stall.end();
+  }
+  return beginToGet(url, signal, tries - 1);
+}
+
+/** Gets a whole file; any answer but a good one is an error. */
+export async function getFile(url: string, { onProgress, signal }: TransferOptions = {}): Promise<Blob> {
+  const abort = new AbortController();
+  const answer = await beginToGet(url, signal ? AbortSignal.any([signal, abort.signal]) : abort.signal);
+  if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`);
+  const stall = watchStall(() => abort.abort(stalled()));
+  try {
     const total = Number(answer.headers.get('content-length')) || undefined;
     const parts: Uint8Array<ArrayBuffer>[] = [];
     let done = 0;
