@@ -98,4 +98,5 @@ async function show() {
 
 // Coins also come from elsewhere: from another device, or late from the shop.
 window.walletUpdate = () => show().catch(() => {});
-app.begin(show).then(() => app.tell('walletPageLoadComplete'));
+// The app answers this with an offer of coins, which isn't for who has come to change diamonds into them.
+app.begin(show).then(() => $('income').hidden && app.tell('walletPageLoadComplete'));
