@@ -57,7 +57,8 @@ export function TeamWall({ scope, page, toTop = 0 }: Pick<PageProps, 'scope' | '
     const game = wall.game.value;
     // At home it is one of several tabs.
     const isShown = () => page.isOnTop.value && (page.name !== 'main' || discoverSubTab.value === 'playWall');
-    if (isShown()) void proposeToBeFound(game, () => isShown() && wall.game.value === game).catch(() => {});
+    // Who has only come to look isn't asked for anything yet.
+    if (wall.changes.value && isShown()) void proposeToBeFound(game, () => isShown() && wall.game.value === game).catch(() => {});
   });
   return (
     <PullRefreshList

@@ -2,6 +2,7 @@ import { batch, signal } from '@preact/signals';
 import { defineEvent, subscribeEvent } from '#core/events';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
+import { myProfile } from '#features/account';
 import { hiddenPosts, postHidden } from '#features/posts/feed/hiddenPosts';
 import { postDeleted } from '#features/posts/post';
 import { Gender } from '#proto/core/enums_pb';
@@ -10,6 +11,12 @@ import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
 import { createPagedList } from '#ui/lists/pagedList';
 
 export const FIRST_GAME = 'mobile_legends';
+/** The game that most people play is the first one only to who plays it, or plays none. */
+function ownFirstGame(): string {
+  const played = (myProfile.peek()?.gameTags ?? []).map(({ id }) => id);
+  return played.includes(FIRST_GAME) ? FIRST_GAME : (played[0] ?? FIRST_GAME);
+}
+
 const POSTS_PER_PAGE = 20;
 const OLD_AFTER_MS = 5 * 60_000;
 
@@ -18,7 +25,7 @@ export const ownCardsChanged = defineEvent('OwnTeamCardsChanged');
 
 /** Who looks for people to play a game with, and what oneself has written there. */
 export function createWall(scope: Scope) {
-  const game = signal(FIRST_GAME);
+  const game = signal(ownFirstGame());
   const gender = signal(Gender.GENDER_UNDEFINED);
   /** What is wanted of a player's rank, lane and so on: tags by the section they stand in */
   const tags = signal<ReadonlyMap<string, readonly string[]>>(new Map());
