@@ -2,11 +2,12 @@ import { type JsonObject, toJsonString } from '@bufbuild/protobuf';
 import { logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
-import { currentRoomId } from '#features/room';
+import { currentRoom, currentRoomId } from '#features/room';
 import { openWallet } from '#features/wallet/openWallet';
 import { currentLanguage } from '#l10n';
 import { BaishunConfigSchema, GamePlatformApi } from '#proto/kesto/game/game_platform_pb';
-import type { Action } from './action';
+import { WebGameConfigSchema } from '#proto/topic_channel/web_game_pb';
+import { type Action, read } from './action';
 
 const topUp = () => void openWallet({ currency: 'goldCoin', from: 'game_pay' });
 const isLoaded: Action = (_, { chrome }) => {
@@ -14,6 +15,9 @@ const isLoaded: Action = (_, { chrome }) => {
   chrome.isGameLoading.value = false;
   return undefined;
 };
+
+/** The room that plays on the page */
+const roomAround = () => (currentRoom.peek()?.info.kind.peek() === 'webGame' ? currentRoom.peek() : undefined);
 
 /** What games on web pages ask of the app. Makers of games have two sets of names for the same things. */
 export const gameActions: Readonly<Record<string, Action>> = {
@@ -32,6 +36,19 @@ export const gameActions: Readonly<Record<string, Action>> = {
   pay: topUp,
   closeGame: (_, page) => void page.close(),
   destroy: (_, page) => void page.close(),
+  async showWebGameGuide() {
+    const room = roomAround();
+    if (room) await (await import('#features/room/guides/hints')).pointAtGames(room);
+    return undefined;
+  },
+  /** The room takes on the look that was chosen in the game. */
+  webGameThemeChanged(asked) {
+    const { gameUrl, gameTheme } = read(WebGameConfigSchema, asked);
+    const webGame = roomAround()?.info.webGame;
+    const now = webGame?.peek();
+    if (now) webGame!.value = { ...now, gameUrl: gameUrl || now.gameUrl, gameTheme };
+    return undefined;
+  },
   gameLoaded: isLoaded,
   loadComplete: isLoaded,
 };

@@ -1,8 +1,10 @@
+import { signal } from '@preact/signals';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { encodeRouteParam, openPages } from '#core/pages';
 import { setPageDefinitions } from '#core/pages/navigation';
 import { setServer } from '#core/rpc/endpoints';
 import { startSession } from '#core/session';
+import { currentRoom } from '#features/room/currentRoom';
 import type { AskingPage } from './action';
 import { runAction } from './actions';
 import { withAppParameters } from './appParameters';
@@ -66,6 +68,14 @@ test('pages change their title bar, and get nothing for names that are no action
   expect(await runAction('constructor', {}, asking)).toBeUndefined();
   expect(await runAction('closeToNewPage', { closeCurrentPage: 1, url: '' }, asking)).toBe('{"code":0}');
   expect(asking.close).toHaveBeenCalled();
+});
+
+test('a game gives the room around it a new ground', async () => {
+  const webGame = signal({ gameUrl: '/wheel/', gameTheme: undefined });
+  currentRoom.value = { info: { kind: signal('webGame'), webGame } } as never;
+  await runAction('webGameThemeChanged', { gameTheme: { backgroundColor: '#123456' } }, page());
+  expect(webGame.value).toMatchObject({ gameUrl: '/wheel/', gameTheme: { backgroundColor: '#123456' } });
+  currentRoom.value = undefined;
 });
 
 test('pages tell how long they took, and hear what the app has measured', async () => {

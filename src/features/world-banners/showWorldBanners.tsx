@@ -3,6 +3,7 @@ import { openPages, pushRouteLink } from '#core/pages';
 import { currentHomeTab } from '#core/pages/home';
 import { noteBannerBuilt } from '#core/roomLoad';
 import { type Scope, watch } from '#core/scope';
+import { trackGameEntrance } from '#core/tracking/gameEntrance';
 import { track } from '#core/tracking/track';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { currentRoom } from '#features/room';
@@ -90,6 +91,7 @@ function Banner({ banner: { push, win }, isLeaving, kind }: BannerProps) {
     const linkInText = linkOfArea || /(?:href|url)="([^"]+)"/.exec(html)?.[1];
     const link = (isOfGame(push) && linkInText) || push.bindingRoute || (isRich && linkInText);
     if (!link) return undefined;
+    if (isOfGame(push) || isRich) trackGameEntrance(link, 'game_danmu');
     track('click_common_danmu', { type, item_id: id, jump_url: link });
     return follow(link);
   };

@@ -1,9 +1,8 @@
 import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import { serviceUrl } from '#core/rpc/serviceUrl';
 import { watch } from '#core/scope';
-import { track } from '#core/tracking/track';
+import { trackGameEntrance } from '#core/tracking/gameEntrance';
 import { bannersAt } from '#features/home/banners';
 import { openLink, openWebPage } from '#features/web';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -92,9 +91,7 @@ export function addressOf({ content }: ChannelActivity, { info }: Pick<Room, 'in
 export function openActivity(activity: ChannelActivity, room: Room): Promise<unknown> {
   const address = addressOf(activity, room);
   if (!address.includes('/music-room')) {
-    const source = new URL(activity.content.case === 'h5' ? activity.content.value.url : '', serviceUrl('/'));
-    source.searchParams.delete('tabs');
-    track('click_game_entrance', { source: source.href, from: 'channel_activity_banner' });
+    trackGameEntrance(activity.content.case === 'h5' ? activity.content.value.url : '', 'channel_activity_banner');
   }
   if (address.startsWith('ombrel://')) return openLink(address);
   const tabs = room.activities.links.peek().flatMap((link) => {

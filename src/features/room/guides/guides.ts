@@ -6,7 +6,7 @@ import type { Room } from '../room';
 import { offerBall } from './ball';
 import { offerCopiedLink } from './copiedLink';
 import { offerFilms } from './films';
-import { pointAtGames, tellTheme } from './hints';
+import { pointAtGamesLater, tellTheme } from './hints';
 import { offerNextRound } from './nextRound';
 import { warnOfPhoneSound } from './phoneSound';
 import { offerStrengthCheck } from './strength';
@@ -23,7 +23,7 @@ export function watchGuides(room: Room): void {
   offerFilms(room);
   offerNextRound(room);
   offerStrengthCheck(room);
-  pointAtGames(room);
+  pointAtGamesLater(room);
   warnOfPhoneSound(room);
   tellTheme(room);
   tellOfFirstTopUp(room.scope, () => parties.includes(room.info.kind.peek()));

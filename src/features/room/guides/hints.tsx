@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { topPage } from '#core/pages';
 import { setScopedTimeout, watch } from '#core/scope';
 import type { HowOften } from '#core/store/howOften';
+import { track } from '#core/tracking/track';
 import { lookupMessage } from '#l10n';
 import { showInTurn } from '#ui/overlay';
 import { showAnchoredPopup } from '#ui/tell/anchoredPopup';
@@ -22,8 +23,8 @@ const isInRoom = ({ scope }: Room) => !scope.ended && topPage.peek()?.name === '
 const GAMES_AFTER_MS = 180_000;
 const gamesOnce: HowOften = { key: 'channel_game_guide_shown', inAll: 1, ofDevice: true };
 
-/** Tells whoever has stayed for a while that there are games to play here. */
-export function pointAtGames(room: Room): void {
+/** Tells that there are games to play here; also when the page around which a room plays asks for it. */
+export function pointAtGames(room: Room): Promise<void> {
   const hint = (
     <span class="flex flex-col items-end gap-2">
       <span class="line-clamp-3">{lookupMessage('web_gam_more_guide_content')}</span>
@@ -32,9 +33,15 @@ export function pointAtGames(room: Room): void {
       </button>
     </span>
   );
-  const when = () => isInRoom(room) && !room.game.set.peek();
-  setScopedTimeout(room.scope, () => void showInTurn(() => point('more', hint), { ...gamesOnce, when }), GAMES_AFTER_MS);
+  const show = () => {
+    track('show_game_entrance_guide', { room_id: Number(room.id) });
+    return point('more', hint);
+  };
+  return showInTurn(show, { ...gamesOnce, when: () => isInRoom(room) && !room.game.set.peek() });
 }
+
+/** Whoever has stayed for a while is told. */
+export const pointAtGamesLater = (room: Room): void => void setScopedTimeout(room.scope, () => void pointAtGames(room), GAMES_AFTER_MS);
 
 const THEME_AFTER_MS = 8_000;
 const themeDaily: HowOften = { key: 'channel_theme_tips_shown', nights: 1 };

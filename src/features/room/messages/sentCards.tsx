@@ -1,6 +1,6 @@
 import { parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
-import { track } from '#core/tracking/track';
+import { trackGameEntrance } from '#core/tracking/gameEntrance';
 import { isReservedUid } from '#features/contacts';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { EnterGroupButton } from '#features/groups/joining/EnterGroupButton';
@@ -121,8 +121,7 @@ export function ServiceMarkupCard({ room, value }: CardProps<'localizableHtmlStr
     const uid = link?.searchParams.get('uid') ?? '';
     if (link?.host.toLowerCase().includes('myhome') && /^\d+$/.test(uid)) return void openUserCard(room, BigInt(uid));
     if (link?.protocol === 'ombrel:') return void pushRouteLink(address);
-    link?.searchParams.delete('tabs');
-    track('click_game_entrance', { source: link?.href ?? address, from: 'channel_screen' });
+    trackGameEntrance(address, 'channel_screen');
     void openWebPage(address, { halfScreen: true, showHead: false });
   }
   return (

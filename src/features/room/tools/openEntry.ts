@@ -1,6 +1,6 @@
 import { pushRouteLink } from '#core/pages';
 import { serviceUrl } from '#core/rpc/serviceUrl';
-import { track } from '#core/tracking/track';
+import { trackGameEntrance } from '#core/tracking/gameEntrance';
 import { openWebPage } from '#features/web';
 import type { Banner } from '#proto/topic_channel/banners_pb';
 
@@ -11,9 +11,7 @@ const HIGH = { bannerId: 540009n, height: 648 };
 /** Opens what the service offers in a room: its own pages as a panel over the room. */
 export function openEntry({ jumpUri, bannerId }: Pick<Banner, 'jumpUri' | 'bannerId'>): void {
   const link = new URL(jumpUri, serviceUrl('/'));
-  const source = new URL(link);
-  source.searchParams.delete('tabs');
-  track('click_game_entrance', { source: source.href, from: 'channel_more' });
+  trackGameEntrance(jumpUri, 'channel_more');
   if (link.searchParams.get('appIsFullScreen') === '1') return void pushRouteLink(jumpUri);
   const wanted = Number(link.searchParams.get('screenHeight')) || HEIGHT;
   link.searchParams.set('screenHeight', (bannerId === HIGH.bannerId ? HIGH.height : wanted).toFixed(1));
