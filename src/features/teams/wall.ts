@@ -1,7 +1,7 @@
-import { batch, signal } from '@preact/signals';
+import { batch, signal, untracked } from '@preact/signals';
 import { defineEvent, subscribeEvent } from '#core/events';
 import { unaryCall } from '#core/rpc';
-import type { Scope } from '#core/scope';
+import { type Scope, watch } from '#core/scope';
 import { myProfile } from '#features/account';
 import { hiddenPosts, postHidden } from '#features/posts/feed/hiddenPosts';
 import { postDeleted } from '#features/posts/post';
@@ -13,7 +13,7 @@ import { createPagedList } from '#ui/lists/pagedList';
 export const FIRST_GAME = 'mobile_legends';
 /** The game that most people play is the first one only to who plays it, or plays none. */
 function ownFirstGame(): string {
-  const played = (myProfile.peek()?.gameTags ?? []).map(({ id }) => id);
+  const played = (myProfile.value?.gameTags ?? []).map(({ id }) => id);
   return played.includes(FIRST_GAME) ? FIRST_GAME : (played[0] ?? FIRST_GAME);
 }
 
@@ -67,16 +67,26 @@ export function createWall(scope: Scope) {
     void list.restart();
   }
 
-  function setGame(next: string) {
-    if (next === game.peek()) return;
+  function turnTo(next: string) {
     batch(() => {
       game.value = next;
       tags.value = new Map();
       topics.value = [];
       mine.value = undefined;
     });
+  }
+  function setGame(next: string) {
+    if (next === game.peek()) return;
+    turnTo(next);
     reload();
   }
+  // What the person plays may be known only after the wall is there.
+  watch(scope, () => {
+    const own = ownFirstGame();
+    if (changes.peek() || own === game.peek()) return;
+    turnTo(own);
+    untracked(() => void list.restart());
+  });
   function setGender(next: Gender) {
     gender.value = next;
     reload();
