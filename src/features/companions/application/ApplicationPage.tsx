@@ -68,7 +68,7 @@ export default function ApplicationPage({ page, scope }: PageProps<'ladderPlayer
           {() => (
             <div class="flex flex-col gap-4">
               <div class="flex items-center gap-4">
-                <Picture name="assets/ladder_players/ladder_tips_image.webp" class="h-20 w-32 shrink-0" />
+                <Picture name="assets/ladder_players/ladder_tips_image.webp" class="h-20 w-32 shrink-0 rounded-card-small" />
                 <p class="font-semibold text-danger text-sm">{lookupMessage('ladder_players_center_photo_edit_tips')}</p>
               </div>
               <div class={box}>

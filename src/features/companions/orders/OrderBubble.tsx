@@ -20,7 +20,9 @@ export function OrderBubble() {
   const isDragged = useRef(false);
   // The conversation with a customer shows their orders itself, and so does the list of all.
   const { length } = ordersToAccept().filter(({ uid }) => !isReading(userPeer(uid)));
-  if (!length || openPages.value.some(({ name }) => name === NEW_ORDERS) || topPage.value?.name === 'orderList') return null;
+  // On questions and sheets it would lie over what they say.
+  const isCovered = openPages.value.at(-1)?.look.kind !== 'page' || openPages.value.some(({ name }) => name === NEW_ORDERS);
+  if (!length || isCovered || topPage.value?.name === 'orderList') return null;
   return (
     <button
       type="button"
