@@ -4,6 +4,7 @@ import { ChampionService } from '#proto/champion/champion_pb';
 import { TeammateMatchingStatus } from '#proto/champion/pushes_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { each } from '#server/failures';
+import { tellTags } from '#server/profile/choosingTags';
 import { userInfoOf } from '#server/profile/people';
 import { RANKED_GAME, saveTags } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
@@ -99,6 +100,7 @@ export function routes(router: Router, service: Service) {
     if (!/^\d{4,15}$/.test(id)) throw refusal(Code.InvalidArgument, 'INVALID_ID', 'A game ID has only digits');
     const card = database.get<{ chosen: string }>('SELECT chosen FROM person_tags WHERE uid = ? AND collection = ?', [uid, RANKED_GAME]);
     saveTags(service, uid, RANKED_GAME, { ...JSON.parse(card?.chosen ?? '{}'), game_id: [id] });
+    tellTags(service, uid);
     tellGameId(service, uid, id);
     const team = ownTeam(service, uid);
     const both = database.all<Team>('SELECT * FROM champion_team WHERE id = ?1 OR (match_id = ?2 AND ?2 > 0)', [team.id, team.match_id]);

@@ -52,6 +52,11 @@ test.each([
   expect([names(), currentHomeTab.value]).toEqual(['main', tab]);
 });
 
+test('banners lead to web pages of the service', async () => {
+  await open('/omcCommonality/wapp/playmate-weekly/?fullScreen=2');
+  expect([names(), openPages.value.at(-1)?.parameters.url]).toEqual(['main webview', '/omcCommonality/wapp/playmate-weekly/?fullScreen=2']);
+});
+
 test('the copied address of a page opens that page, and a website stays one', async () => {
   setServer('https://vemo.example');
   void openPage('webview', { url: 'https://vemo.example/#/group_info_page?groupId=7&invitation=8' });

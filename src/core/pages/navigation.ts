@@ -48,8 +48,12 @@ export function openPage<Name extends PageName>(
   return openRequest({ name, parameters, options });
 }
 
+/** A website, or a page that the service keeps for the app: "/omcCommonality/cards/" */
+const webAddress = /^(https?:\/\/|\/(?!\/))/;
+
 /** Opens the page that a link names, as `openPage` does. */
 export function pushRouteLink(link: string): Promise<unknown> {
+  if (webAddress.test(link)) return openPage('webview', { url: link });
   const { name, parameters } = parseLink(link);
   return openRequest({ name, parameters, link, options: readOpenOptions(parameters) });
 }

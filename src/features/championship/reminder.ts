@@ -1,3 +1,4 @@
+import { correctedNow } from '#core/serverClock';
 import { createNewMark } from '#core/store/newMark';
 import { preferenceStore } from '#core/store/settings';
 import { setTimesToday, timesToday } from '#core/store/today';
@@ -13,7 +14,8 @@ const REMINDER_MINUTES = 10;
 /** Offers to put a game into the phone's calendar: once for each game, and not again on a day when it was refused. */
 export async function remindOfGame({ gameId, gameTime }: Pick<Invitation, 'gameId' | 'gameTime'>): Promise<void> {
   const mark = createNewMark(`championship_cal_event_${gameId}`, { ofDevice: true });
-  if (!mark.isDue() || timesToday(refusedKey, preferenceStore)) return;
+  const isNear = gameTime.getTime() < correctedNow() + REMINDER_MINUTES * 60_000; // it would come too late
+  if (isNear || !mark.isDue() || timesToday(refusedKey, preferenceStore)) return;
   const wanted = await showTwoButtonDialog({
     title: lookupMessage('championship_cal_event_request_permission'),
     confirmLabel: lookupMessage('championship_cal_event_request_permission_positive'),

@@ -78,8 +78,8 @@ export function createTeamActions({ own, team, ownGame, isLeader, load, describe
     const invitation = { ...describe(ownGame.value), teamId: team.value.id };
     const link = `${location.origin}/#/championship?join_team=${encodeURIComponent(writeInvitation(invitation))}`;
     const text = lookupMessage('championship_share_im_content', { content: summaryOf(invitation) });
-    const { member, capacity } = team.value;
-    const members = member.map(({ uid }) => uid);
+    const { capacity } = team.value;
+    const members = () => team.value?.member.map(({ uid }) => uid) ?? [];
     const title = lookupMessage('my_champion_invite');
     const content = { kind: 'team', link, text, members, capacity, card: invitationCard(team.value, ownGame.value) } as const;
     await openShareSheet(content, { title, button: title });

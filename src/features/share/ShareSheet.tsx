@@ -119,7 +119,7 @@ function ShareSheet({ content, look: { button, only, first = 0, deliver }, scope
   const isTeam = room?.info.has('outsideGame');
   const accepts = ({ peer }: Target) => !only || (peer.type === PeerType.GROUP) === (only === 'groups');
   const offered = (targets: readonly Target[]) => (room ? outsideOf(room, targets) : targets).filter(accepts);
-  const members = content.kind === 'team' ? content.members : [];
+  const members = content.kind === 'team' ? content.members() : [];
   const hasJoined = ({ peer }: Target) => peer.type === PeerType.USER && members.includes(peer.id);
   const sections = [
     { title: lookupMessage('share_section_title_recent_chat'), targets: offered(recent.value) },
@@ -132,7 +132,7 @@ function ShareSheet({ content, look: { button, only, first = 0, deliver }, scope
 
   return (
     <div class="flex h-[75dvh] flex-col">
-      {content.kind === 'team' && <TeamPlaces {...content} />}
+      {content.kind === 'team' && <TeamPlaces members={members} capacity={content.capacity} />}
       <ChooseTargets
         choice={choice}
         scope={scope}

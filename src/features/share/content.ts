@@ -19,8 +19,8 @@ type Card = MessageInitShape<typeof ChampionGameInviteSchema>;
 export type ShareContent =
   | { kind: 'room'; id: bigint; name: string }
   | { kind: 'post'; post: PostInfo }
-  /** The person's own team for a tournament */
-  | { kind: 'team'; link: string; text: string; members: readonly bigint[]; capacity: number; card: Card }
+  /** The person's own team for a tournament; who is in it changes meanwhile. */
+  | { kind: 'team'; link: string; text: string; members: () => readonly bigint[]; capacity: number; card: Card }
   /** What somebody wrote or showed in a conversation. It stays in Vemo. */
   | { kind: 'message'; payload: Payload }
   /** A web page that the person came upon in the app */

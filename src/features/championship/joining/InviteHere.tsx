@@ -30,7 +30,7 @@ export default function InviteHere({ uid }: { uid: bigint }) {
       kind: 'team',
       link: '',
       text: '',
-      members,
+      members: () => members,
       capacity: team!.capacity,
       card: invitationCard(team!, gameRecord?.info),
     });

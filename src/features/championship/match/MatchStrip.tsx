@@ -10,7 +10,9 @@ import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { TeamGameStatus as State } from '#proto/champion/enums_pb';
 import type { UserTeamInfo } from '#proto/champion/team_pb';
+import { leaveInPeaceWhile } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { type Championship, createChampionship } from '../championship';
 import { dayTimeText } from '../GameTime';
@@ -43,6 +45,7 @@ function noticeOf({ lastGameStatus, lastGameRecord }: UserTeamInfo, standing: st
 }
 
 const MISSED_MS = 60_000;
+const awaited: readonly (State | undefined)[] = [State.TEAM_GAME_STATUS_PREPARE, State.TEAM_GAME_STATUS_MATCHING];
 
 /** Before the game, the team's chat tells once who is still away. */
 function tellWhoIsMissing(scope: Scope, { own }: Championship, room: Room): void {
@@ -73,6 +76,8 @@ export default function MatchStrip({ room }: { room: Room }) {
     return () => scope.end();
   }, [room]);
   useEffect(() => tellWhoIsMissing(scope, championship, room), [room]);
+  // Until the opponents are found nothing else may stand in their way.
+  useEffect(() => leaveInPeaceWhile(() => awaited.includes(state.peek()), scope, ['offer']), [room]);
 
   const isHere = own.value?.team?.tempChannelId === room.id;
   const isNear = isHere && own.value?.lastGameStatus === State.TEAM_GAME_STATUS_PREPARE;
@@ -129,10 +134,16 @@ export default function MatchStrip({ room }: { room: Room }) {
         )}
       </div>
       <MeetOpponents own={own.value} />
-      {isLeader.value && (
-        <div class="flex empty:hidden">
-          <LeaderButton game={game} championship={championship} showGames={signUpNext} />
-        </div>
+      {championship.hasNoTeam.value ? (
+        <CapsuleButton size="medium" class="px-3! text-sm!" onPress={() => void openPage('championship')}>
+          {lookupMessage('championship_channel_register')}
+        </CapsuleButton>
+      ) : (
+        isLeader.value && (
+          <div class="flex empty:hidden">
+            <LeaderButton game={game} championship={championship} showGames={signUpNext} />
+          </div>
+        )
       )}
     </section>
   );

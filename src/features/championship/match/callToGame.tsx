@@ -23,7 +23,7 @@ import {
   type UserTeamDismissNotification,
   UserTeamDismissType,
 } from '#proto/champion/pushes_pb';
-import { runWithLoading, showInTurn, showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
+import { runWithLoading, showInTurn, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { showBanner } from '#ui/overlay/banner';
 import { Picture } from '#ui/pictures/Picture';
 import { BannerCard } from '#ui/tell/BannerCard';
@@ -135,7 +135,8 @@ async function offerPlayers(scope: Scope, { gameBeginTime, gameRound }: TeamNotF
   const { mode, teamSize } = gameRecord?.info ?? {};
   const offer = async () => {
     const isWanted = await offerAutomatch(`${dayTimeText(begins)} ${teamSize?.value} ${mode?.value}`);
-    if (isWanted) await runWithLoading(() => unaryCall(ChampionService.method.matchGame, { gameId: gameRecord?.info?.id }));
+    if (!isWanted) return;
+    await runWithLoading(() => unaryCall(ChampionService.method.matchGame, { gameId: gameRecord?.info?.id })).catch(showRequestError);
   };
   await showInTurn(offer, { kind: 'news', when: () => !isFull && Date.now() < onThisClock(begins.getTime()) });
 }
@@ -181,7 +182,17 @@ export function callToGames(scope: Scope): void {
   );
 }
 
-/** The others have to find one in the game: once for each match, whoever comes to the team's room for it is asked for their ID there. */
+/** Who has told their ID before is found by it: it stands on their game card. */
+async function isFoundInGame(): Promise<boolean> {
+  const [{ gameIdOfCard }, { myGameCard }] = await Promise.all([
+    import('#features/profile/gameCards/gameCard'),
+    import('#features/profile/strength/strengthCheck'),
+  ]);
+  const card = myGameCard.peek();
+  return Boolean(card && gameIdOfCard(card));
+}
+
+/** The others have to find one in the game: whoever comes to the team's room for a match is asked for their ID there, once. */
 export function remindOfId(roomId: bigint, match: bigint): void {
   const leftMs = onThisClock(Number(match) * 1000) + LATE_MS - Date.now();
   if (leftMs <= 0) return;
@@ -189,6 +200,7 @@ export function remindOfId(roomId: bigint, match: bigint): void {
   const isThere = () => currentRoomId.peek() === roomId && mark.isDue();
   async function remind() {
     mark.clear();
+    if (await isFoundInGame()) return;
     const message = lookupMessage('team_game_game_id_championship_hint');
     const isWilling = await showTwoButtonDialog({ message, confirmLabel: lookupMessage('championship_remind_message_button') });
     const room = currentRoom.peek();
