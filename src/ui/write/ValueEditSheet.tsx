@@ -45,7 +45,15 @@ function ValueEditSheet({ edit, onConfirm }: { edit: ValueEdit; onConfirm: (valu
       </div>
       {header}
       {kind === 'text' ? (
-        <TextField value={value} label={title} hint={hint} lines={lines} maxLength={maxLength} counter={maxLength !== undefined} />
+        <TextField
+          value={value}
+          label={title}
+          hint={hint}
+          lines={lines}
+          maxLength={maxLength}
+          counter={maxLength !== undefined}
+          autoFocus
+        />
       ) : (
         <DateField value={value} label={title} time={kind === 'dateTime'} />
       )}

@@ -16,7 +16,7 @@ export function TeamFaces({ members, isOpponent = false, onTap }: TeamFacesProps
   const id = leader?.gameProfile?.gameId;
   return (
     <div class={`flex min-w-0 flex-1 flex-col gap-1 ${isOpponent ? 'items-end' : 'items-start'}`}>
-      <div class={`scrollbar-none flex max-w-full gap-1 overflow-x-auto p-0.5 ${isOpponent ? 'flex-row-reverse' : ''}`}>
+      <div class={`scrollbar-none flex max-w-full gap-0.5 overflow-x-auto p-0.5 ${isOpponent ? 'flex-row-reverse' : ''}`}>
         {members.map((member) => (
           <button
             key={member.uid}
