@@ -376,8 +376,8 @@ test('a mode for champions opens with the games that one has played', async () =
 });
 
 test('a few minutes before the game its members are called into a room that is theirs alone', async () => {
-  const [ana, ben, eve] = [newPerson(), newPerson(), newPerson()];
-  const begins = await signUp([ana, ben], 'Classic');
+  const [ana, ben, cem, eve] = [newPerson(), newPerson(), newPerson(), newPerson()];
+  const begins = await signUp([ana, ben, cem], 'Classic');
   goTo(begins - 6 * MINUTE);
   expect((await teamOf(ben))!.tempChannelId).toBe(0n);
 
@@ -392,6 +392,9 @@ test('a few minutes before the game its members are called into a room that is t
   push.mockRestore();
   expect((await ben.room.quickJoinChannel({ channelId })).channelId).toBe(channelId);
   await expect(eve.room.quickJoinChannel({ channelId })).rejects.toThrow('only for its team');
+  await cem.room.quickJoinChannel({ channelId });
+  await ana.calls.kickMember({ uid: cem.uid });
+  expect(service.database.get('SELECT 1 FROM presence WHERE uid = ?', [cem.uid])).toBeUndefined();
   await ana.room.quickJoinChannel({ channelId });
   await ana.room.leaveChannel({ channelId, kickOut: { targetUid: ben.uid } });
   await expect(ben.room.quickJoinChannel({ channelId })).rejects.toThrow('put out');

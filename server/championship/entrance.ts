@@ -9,6 +9,10 @@ import { gamesAhead, modes, SIGN_UP_ENDS_MS } from './schedule';
 
 const MINUTE_MS = 60_000;
 
+/** "Your game in 5 min" */
+export const timeText = (name: string, ms: number, language: string): string =>
+  named(name, language).replace('{n}', `${Math.max(1, Math.ceil(ms / MINUTE_MS))}`);
+
 /** How the tournament stands for somebody, in a line: their own game, or else the next that anybody can play. */
 function standingOf(service: Service, uid: bigint, language: string): string {
   const now = service.now();
@@ -16,8 +20,7 @@ function standingOf(service: Service, uid: bigint, language: string): string {
   if (team && isPlaying(team)) return named('Your team plays now', language);
   const isSignedUp = team && !team.ended_at && Number(team.state) === State.TEAM_GAME_STATUS_PREPARE;
   const begins = isSignedUp ? Number(team.begins_at) : gamesAhead(modes[0]!, now)[0]!.beginsAt;
-  const text = named(isSignedUp ? 'Your game in {n} min' : 'Next game in {n} min', language);
-  return text.replace('{n}', `${Math.max(1, Math.ceil((begins - now) / MINUTE_MS))}`);
+  return timeText(isSignedUp ? 'Your game in {n} min' : 'Next game in {n} min', begins - now, language);
 }
 
 /** Whether somebody's team waits for them at this moment. */

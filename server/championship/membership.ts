@@ -5,6 +5,8 @@ import { ApplyStatus } from '#proto/champion/applications_pb';
 import { ChampionPushMessageSchema, UserTeamDismissType as DismissType } from '#proto/champion/pushes_pb';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
+import { leaveRoom } from '#server/room/presence';
+import { isInRoom } from '#server/room/rights';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { feeOf, gameOfTeam, gameStateOf, type Member, membersOf, modeOf, Result, State, type Team, teamOf, userTeamInfo } from './records';
@@ -208,6 +210,7 @@ export function signUpAgain(service: Service, team: Team, game: Game): void {
 export function kick(service: Service, team: Team, uid: bigint): void {
   const fee = removeMember(service, team, uid);
   if (fee === undefined) return;
+  if (isInRoom(service, uid, team.room_id)) leaveRoom(service, uid, team.leader_uid); // it is the team's alone
   const value = {
     leaderNickname: userInfoOf(service, team.leader_uid).nickname,
     seasonName: { defaultValue: modeText(modeOf(team), languageFor(service, uid)) },

@@ -1,14 +1,19 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { ChannelType } from '#proto/core/enums_pb';
+import { PushType } from '#proto/offline_push/offline_push_pb';
 import { roomTabs } from '#server/configuration/tabs';
+import { tellDevices } from '#server/devices/news';
 import { each } from '#server/failures';
 import { setListed } from '#server/home/ownRoom';
+import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
+import { wantsNotice } from '#server/profile/wantedNotices';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { isInRoom } from '#server/room/rights';
 import { createRoom, roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
 import { sitDown } from '#server/world/world';
+import { timeText } from './entrance';
 import { handOver, livesInWorld, realMembers, tell, tellTeam } from './membership';
 import { gameOfTeam, modeOf, State, type Team } from './records';
 import { modeText, SIGN_UP_ENDS_MS } from './schedule';
@@ -46,8 +51,15 @@ export function gatherTeams(service: Service): void {
     const roomId = teamRoom(service, team);
     database.run('UPDATE champion_team SET room_id = ? WHERE id = ?', [roomId, team.id]);
     for (const { uid } of realMembers(service, team.id)) {
+      const { language = '' } = userInfoOf(service, uid);
+      const title = modeText(modeOf(team), language);
+      const left = Number(team.begins_at) - now();
+      const body = timeText('Your game in {n} min', left, language);
+      const link = 'ombrel://championship';
+      if (wantsNotice(service, uid, PushType.PUSH_TYPE_GAME_INVITE))
+        tellDevices(service, uid, { title, body, icon: pictureUrl('trophy'), tag: link, link, seconds: Math.ceil(left / 1000) });
       const value = {
-        seasonName: { defaultValue: modeText(modeOf(team), userInfoOf(service, uid).language) },
+        seasonName: { defaultValue: title },
         gameBeginTime: timestampFromMs(Number(team.begins_at)),
         gameRound: gameOfTeam(team).round,
         tempChannelId: roomId,
