@@ -137,3 +137,22 @@ test('markup from outside is shown and can not act', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'link' })).toBeVisible();
   expect(await page.evaluate(() => 'acted' in globalThis)).toBe(false);
 });
+
+test('a tap counts for what was there when the person tapped, however late the phone hears of it', async ({ page }) => {
+  await openSection(page, 'Overlays');
+  const tappedAt = Date.now() / 1000;
+  await page.getByRole('button', { name: 'Question', exact: true }).click();
+  const leave = page.getByRole('button', { name: 'Leave' });
+  await leave.click({ trial: true });
+  const { x, y } = (await leave.boundingBox())!;
+  const browser = await page.context().newCDPSession(page);
+  async function tap(timestamp?: number) {
+    await browser.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: x + 10, y: y + 10 }], timestamp });
+    await browser.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
+  }
+  await tap(tappedAt);
+  await page.waitForTimeout(500);
+  await expect(leave).toBeVisible();
+  await tap();
+  await expect(leave).toBeHidden();
+});

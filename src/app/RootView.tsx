@@ -40,6 +40,9 @@ export function RootView() {
   );
 }
 
+/** So long what has come on top takes no taps: a pane lies before it (`layers.css`). */
+const settlesMs = (layer: Element) => Number.parseFloat(getComputedStyle(layer, '::after').animationDelay) * 1000;
+
 interface LayerViewProps {
   layer: Layer;
   state: 'shown' | 'covered' | 'leaving' | 'replaced';
@@ -49,10 +52,12 @@ interface LayerViewProps {
 function LayerView({ layer: { entry }, state, onTop }: LayerViewProps) {
   const root = useRef<HTMLDivElement>(null);
   const lastFocus = useRef<HTMLElement>(undefined);
+  const onTopSince = useRef(0);
   const { kind, transition = 'cupertino', draw } = entry.look;
 
   useLayoutEffect(() => {
     if (!onTop) return;
+    onTopSince.current = performance.now();
     const wanted = lastFocus.current ?? root.current?.querySelector<HTMLElement>('[autofocus]') ?? root.current;
     wanted?.focus({ preventScroll: true });
   }, [onTop]);
@@ -82,6 +87,12 @@ function LayerView({ layer: { entry }, state, onTop }: LayerViewProps) {
       onMouseDown={(event) => {
         // The pane before a new layer took a tap: what is written in keeps the focus, and no word gets marked.
         if (event.target === root.current) event.preventDefault();
+      }}
+      onClickCapture={(event) => {
+        // A busy phone hears of a tap when the pane has gone. What counts is when the person tapped; keys say 0 for `detail`.
+        if (!event.detail || event.timeStamp >= onTopSince.current + settlesMs(event.currentTarget)) return;
+        event.preventDefault();
+        event.stopPropagation();
       }}
       onKeyDown={(event) => {
         if (event.key === 'Escape' && kind !== 'page' && !event.defaultPrevented) void goBack();
