@@ -27,6 +27,8 @@ test('corrected texts go first, are kept, and never ask for a value that the app
 
   serverSends(2n, { en: { cancel: 'Stop' } });
   await updateAppTranslations();
-  expect([lookupMessage('add'), lookupMessage('cancel')]).toEqual(['Add', 'Stop']); // the first correction was withdrawn
   expect(vi.mocked(unaryCall).mock.lastCall?.[1]).toMatchObject({ version: 1n });
+  serverSends(3n, {});
+  await updateAppTranslations();
+  expect([lookupMessage('add'), lookupMessage('cancel')]).toEqual(['Add it', 'Stop']);
 });

@@ -22,8 +22,8 @@ export async function updateAppTranslations(): Promise<void> {
     const version = isOfThisApp ? preferenceStore.get(storedVersion, 0n) : 0n;
     const answer = await unaryCall(I18n.method.getBundleData, { version, projectId: 'ombrel' }, { silent: true });
     const texts = correctionsIn(answer);
-    if (answer.version === version) return;
-    newerMessages.value = texts;
+    if (answer.version === version || !Object.keys(texts).length) return;
+    newerMessages.value = merge(newerMessages.value, texts);
     preferenceStore.set(storedTexts, JSON.stringify(newerMessages.value));
     preferenceStore.set(storedVersion, answer.version);
     preferenceStore.set(storedFor, appVersion);
@@ -31,6 +31,12 @@ export async function updateAppTranslations(): Promise<void> {
   } catch (error) {
     logError('L10n', 'L10n.updateTranslations fail', error);
   }
+}
+
+/** The server sends what is new; all else that was corrected before stays so. */
+function merge(known: Corrections, newer: Corrections): Corrections {
+  const codes = Object.keys({ ...known, ...newer }) as LanguageCode[];
+  return Object.fromEntries(codes.map((code) => [code, { ...known[code], ...newer[code] }]));
 }
 
 /** The app's own texts among all that the server sends, without those that ask for a value which the app doesn't give. */
