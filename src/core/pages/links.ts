@@ -26,7 +26,7 @@ export function parseLink(link: string): ParsedLink {
 function readLink(link: string, decode: (raw: string) => string): ParsedLink {
   const [target = ''] = link.split('?', 1);
   const query = link.slice(target.length + 1);
-  const [, scheme = '', name = ''] = /^(?:(.*?):\/\/)?(.*)$/s.exec(target) ?? [];
+  const [, scheme = '', name = ''] = /^(?:(.*?):\/\/\/?)?(.*)$/s.exec(target) ?? [];
   const parameters: Record<string, unknown> = {};
   for (const piece of query.split('&').map((part) => part.trim())) {
     const equals = piece.indexOf('=');

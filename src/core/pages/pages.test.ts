@@ -25,6 +25,7 @@ async function open(...links: string[]) {
 
 test.each([
   ['ombrel://channel_live?channel_id=12&ext_data=a=b', 'ombrel', 'channel_live', { channel_id: 12n, ext_data: 'a=b' }],
+  ['ombrel:///myHome?uid=7', 'ombrel', 'myHome', { uid: 7n }],
   ['search?keyword=ab://c', '', 'search', { keyword: 'ab://c' }],
   ['chat?name=SmlhIOWutg==&=x& uid=7 &scene=', '', 'chat', { name: 'Jia 家', uid: 7n, 'scene=': '' }],
   ['webview?url=https://a.b/?x', '', 'webview', { url: 'https://a.b/?x' }],

@@ -1,4 +1,4 @@
-import { pushRouteLink, routeStackContains, topPage } from '#core/pages';
+import { currentPageName, pushRouteLink, routeStackContains, topPage } from '#core/pages';
 import { parseLink } from '#core/pages/links';
 import { subscribePush } from '#core/push';
 import { type Scope, setScopedTimeout } from '#core/scope';
@@ -47,8 +47,9 @@ export function showNotices(scope: Scope): void {
       }
       if (known.includes(notice.id) || quiet.has(notice.pushType) || 'only_show_in_notify_bar' in notice.data) return;
       known = [...known, notice.id].filter(Boolean).slice(-KNOWN);
-      soundNews();
-      if (isBeforeThem(notice.actionUrl) || routeStackContains('channel_video_1v1') || !wantsBanner()) return;
+      const isSeen = isBeforeThem(notice.actionUrl);
+      if (!isSeen || currentPageName.peek() !== 'chat') soundNews(); // who reads a conversation hears nothing of it
+      if (isSeen || routeStackContains('channel_video_1v1') || !wantsBanner()) return;
       hide();
       const close = showBanner(() => (
         <NoticeCard key={notice.id} notice={notice} onOpen={() => void pushRouteLink(notice.actionUrl)} close={close} />

@@ -10,8 +10,9 @@ import { type OpenScreenAdMeta as Announcement, App, OpenScreenAdListSchema } fr
 
 const KEY = 'APP_OPENSCREEN_AD';
 const onceADay: HowOften = { key: 'splash_ads_last_shown', nights: 1 };
-/** An answer that takes longer holds nobody up: what may be over isn't told then. */
+/** An answer that takes longer holds nobody up: what may be over isn't told then. The service may set another limit. */
 const CHECK_MS = 1000;
+const CHECK_LIMIT = 'open_screen_time';
 /** Later, people are looking at home already. */
 const LATEST_MS = 5000;
 
@@ -20,6 +21,7 @@ export async function refreshAnnouncements(): Promise<void> {
   if (!currentUserId.peek()) return;
   const { config } = await unaryCall(App.method.getAppConfigure, { keys: [KEY] }, { silent: true });
   const told = config[KEY] ? fromBinary(OpenScreenAdListSchema, config[KEY]) : create(OpenScreenAdListSchema);
+  preferenceStore.set(CHECK_LIMIT, Number(told.openScreenTime));
   const advertisement = told.advertisement.sort((one, other) => one.priority - other.priority);
   for (const { imageUrl } of advertisement) if (!(await runDownload(new URL(imageUrl, location.href).href))) return;
   if (!advertisement.length) return preferenceStore.set('splashAds', undefined);
@@ -39,7 +41,8 @@ function keptAnnouncements(): readonly Announcement[] {
 
 async function isStillValid({ check, adId }: Announcement): Promise<boolean> {
   if (!check) return true;
-  const asked = unaryCall(App.method.checkOpenScreenAds, { adIds: [adId] }, { silent: true, timeoutMs: CHECK_MS });
+  const timeoutMs = preferenceStore.get(CHECK_LIMIT, 0) || CHECK_MS;
+  const asked = unaryCall(App.method.checkOpenScreenAds, { adIds: [adId] }, { silent: true, timeoutMs });
   return asked.then(({ isValidMap }) => isValidMap[`${adId}`] === true).catch(() => false);
 }
 
