@@ -4,6 +4,7 @@ import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
+import { formatCoins } from '#ui/tell/compactNumber';
 
 interface RankRowProps {
   /** 0 for who is too far behind to have one. */
@@ -41,7 +42,7 @@ export function RankRow({ rank, kind, id, name, coins, house, onTap }: RankRowPr
       </span>
       <b class="flex items-center gap-1 text-gold text-sm">
         <Picture name="assets/ladder_players/ic_gold_coin.webp" label={lookupMessage('channel_ranking_help_title')} class="size-4" />
-        {String(coins)}
+        {formatCoins(coins)}
       </b>
     </button>
   );
