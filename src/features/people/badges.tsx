@@ -68,7 +68,7 @@ export function userBadges(
   const level = numerical?.userLevel?.level ?? numerical?.level ?? 0;
   const leading = (key: string, open: (() => unknown) | undefined, badge: ComponentChildren) =>
     leadsOn && open ? (
-      <button key={key} type="button" class="pressable touch-target inline-flex shrink-0" onClick={() => void open()}>
+      <button key={key} type="button" class="pressable touch-target inline-flex shrink-0 after:start-0 after:-top-1" onClick={() => void open()}>
         {badge}
       </button>
     ) : (
@@ -122,7 +122,7 @@ function FamilyTag({ family, height, leadsOn }: { family: FamilyInfo; height: nu
   return (
     <Tag
       {...(leadsOn && { type: 'button', onClick: () => void openPage('group_info_page', { groupId }) })}
-      class={`inline-flex max-w-24 shrink-0 items-center rounded-full px-2 font-semibold text-2xs leading-none ${leadsOn ? 'pressable touch-target' : ''}`}
+      class={`inline-flex max-w-24 shrink-0 items-center rounded-full px-2 font-semibold text-2xs leading-none ${leadsOn ? 'pressable touch-target after:start-0 after:-top-1' : ''}`}
       style={{
         height: withText(height),
         color: colour(textColor, '#fff'),

@@ -82,6 +82,10 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
 
   const isWaiting = computed(() => queue.value.some(({ uid }) => uid === currentUserId.value));
   leaveInPeaceWhile(() => isMine.peek() || isWaiting.peek(), scope);
+  let hasQueued = false;
+  watch(scope, () => {
+    hasQueued ||= isWaiting.value;
+  });
 
   async function loadLyrics(address: string, songId: bigint) {
     lyrics.value = undefined;
@@ -191,6 +195,8 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
     next,
     /** Everybody who has chosen a song, the one who sings first. */
     queue: queue as ReadonlySignal<readonly WaitMicInfo[]>,
+    /** Whether the person has chosen a song here, now or before: they know the way to the stage. */
+    hasQueued: () => hasQueued,
     lyrics: lyrics as ReadonlySignal<Lyrics | undefined>,
     gifts,
     likes,

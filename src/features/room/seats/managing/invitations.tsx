@@ -106,7 +106,6 @@ async function inviteByItself(room: Room): Promise<void> {
   const isRanked = info.has('seatQueue') && seats.spaceMode.peek() === MicSpaceMode.RANK_MODE;
   const text = texts[info.kind.peek()];
   const isForStage = info.has('songStage');
-  const isWaitingToSing = () => karaoke.queue.peek().some(({ uid }) => uid === currentUserId.peek());
   const hasCompanyAndRoom = () =>
     seats.all.peek().some((seat) => !seat.micUid && seat.micStatus !== MicStatus.LOCK) && seats.all.peek().some((seat) => seat.micUid);
   const isListening = () =>
@@ -115,7 +114,7 @@ async function inviteByItself(room: Room): Promise<void> {
     !roles.isManager.peek() &&
     !seats.mine.peek() &&
     seats.autoInvite.peek() &&
-    (isForStage ? !isWaitingToSing() : hasCompanyAndRoom());
+    (isForStage ? !karaoke.hasQueued() : hasCompanyAndRoom());
   if (!text || isRanked || !isListening() || !(await isWelcoming(room)) || !isListening()) return;
   if (!(await mayInvite(room.id, info.has('players')))) return;
 
