@@ -68,7 +68,12 @@ export function userBadges(
   const level = numerical?.userLevel?.level ?? numerical?.level ?? 0;
   const leading = (key: string, open: (() => unknown) | undefined, badge: ComponentChildren) =>
     leadsOn && open ? (
-      <button key={key} type="button" class="pressable touch-target inline-flex shrink-0 after:start-0 after:-top-1" onClick={() => void open()}>
+      <button
+        key={key}
+        type="button"
+        class="pressable touch-target inline-flex shrink-0 after:start-0 after:-top-1"
+        onClick={() => void open()}
+      >
         {badge}
       </button>
     ) : (

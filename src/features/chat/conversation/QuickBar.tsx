@@ -56,7 +56,7 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
           <button
             key={card.id}
             type="button"
-            class="pressable touch-target flex h-7.5 items-center gap-1.5 rounded-full bg-surface ps-1 pe-3 font-semibold"
+            class="pressable touch-target after:top-0 flex h-7.5 items-center gap-1.5 rounded-full bg-surface ps-1 pe-3 font-semibold"
             onClick={() => void openGameCard(card, uid)}
           >
             {picture && <Picture name={picture} class="size-5.5 rounded-full" />}

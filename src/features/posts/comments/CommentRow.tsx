@@ -107,10 +107,14 @@ function CommentText({ comment: { creator, tag, replyToUser, content, createAt, 
       <button type="button" class="self-start" aria-label={creator.nickname} onClick={() => void openPage('myHome', { uid: creator.uid })}>
         <UserAvatar uid={creator.uid} size={32} />
       </button>
-      <div class="relative min-w-0 flex-1">
+      <div class="relative isolate min-w-0 flex-1">
         <span class="flex items-center gap-2 text-ink-quiet text-xs">
           <bdi class="truncate">{creator.nickname}</bdi>
-          {tag && <GameChip card={tag} uid={creator.uid} />}
+          {tag && (
+            <span class="relative z-1">
+              <GameChip card={tag} uid={creator.uid} />
+            </span>
+          )}
         </span>
         <button type="button" class="block w-full text-start before:absolute before:inset-0" onClick={onTap}>
           <span dir="auto" class="block w-fit whitespace-pre-wrap break-words text-sm">

@@ -111,7 +111,7 @@ function PresencePill({ uid }: { uid: bigint }) {
   if (roomId) {
     return (
       <TapGuard
-        class="touch-target flex min-h-6 items-center gap-1.5 rounded-full bg-accent px-2.5 font-semibold text-on-accent text-xs"
+        class="touch-target after:top-0 flex min-h-6 items-center gap-1.5 rounded-full bg-accent px-2.5 font-semibold text-on-accent text-xs"
         onTap={() => openRoomByLink(roomId, { channel_source: FROM_PROFILE, follow_user_id: uid })}
       >
         <Picture name="assets/lottie/im/mission_dialogueleft/data.json" class="size-3.5 rtl:-scale-x-100" />

@@ -75,7 +75,12 @@ interface ListenerProps extends FaceProps {
 const places = ['bg-gold', 'bg-[#8D9BB5]', 'bg-[#C9793B]', 'bg-[#C9793B]'];
 
 const Listener = memo(({ room, nickname, game, place, coins = 0n, ...face }: ListenerProps) => (
-  <button type="button" aria-label={nickname} class="pressable touch-target flex after:start-0" onClick={() => void openUserCard(room, face.uid)}>
+  <button
+    type="button"
+    aria-label={nickname}
+    class="pressable touch-target flex after:start-0"
+    onClick={() => void openUserCard(room, face.uid)}
+  >
     <Face {...face} />
     {place === 1 && <Picture name="assets/channel/ico_list_top_weeks.webp" class="absolute inset-e-0 top-0 size-3" />}
     {place > 0 && (
