@@ -1,8 +1,11 @@
 import { Code } from '@connectrpc/connect';
 import { OrderState, OrderStatusEventSchema, RefundState } from '#proto/gameaccompany/order_pb';
+import { PushType } from '#proto/offline_push/offline_push_pb';
 import { sendMessage, user } from '#server/chat/messages';
+import { named } from '#server/configuration/names';
 import { isBlockBetween } from '#server/contacts/follows';
 import { each } from '#server/failures';
+import { notify } from '#server/notices';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { balanceOf, hasMoved, moveCoins } from '#server/wallet/wallet';
@@ -69,6 +72,12 @@ export function settleRefund(service: Service, order: OrderRow, isGranted: boole
       returnCoupon(service, order);
     } else if (!isPaid) payIncome(service, order);
     tell(service, order);
+  });
+  notify(service, order.uid, {
+    type: PushType.PUSH_TYPE_ACCOMPANY_ORDER_CANCEL_STATUS_CUSTOMER_PERSPECTIVE,
+    by: order.companion_uid,
+    text: (language) => named(isGranted ? 'Refunded' : 'No refund: the games can have been played', language),
+    link: `ombrel://orderDetail?orderId=${order.id}`,
   });
 }
 

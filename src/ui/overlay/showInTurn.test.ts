@@ -61,3 +61,15 @@ test('the most helpful offer comes first, and after five there is peace', async 
   await vi.advanceTimersByTimeAsync(3_600_000);
   expect(came).toEqual(['films', 'other', 'more', 'more', 'more']);
 });
+
+test('who has followed an offer to a page hears of news there', async () => {
+  vi.useFakeTimers();
+  const news = vi.fn();
+  void showInTurn(async () => {
+    (openPages as Signal<unknown>).value = [{ look: { kind: 'page' } }];
+    await new Promise(() => {}); // they stay there
+  });
+  void showInTurn(news, { kind: 'news' });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(news).toHaveBeenCalled();
+});

@@ -1,5 +1,5 @@
 import { computed, effect } from '@preact/signals';
-import { openPages } from '#core/pages/stack';
+import { openPages, topPage } from '#core/pages/stack';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { areOffersOff, type HowOften, isDue, noteShown } from '#core/store/howOften';
@@ -72,8 +72,6 @@ function mayCome(kind: Kind): boolean {
   return kind === 'news' || (isResting && now > lastCovered + CALM_MS && now > lastOffered + pause);
 }
 
-let isShowing = false;
-
 interface Waiting {
   show: () => unknown;
   turn: Turn;
@@ -81,19 +79,21 @@ interface Waiting {
   settle: (shown: Promise<void>) => void;
 }
 const waiting: Record<Kind, Waiting[]> = { offer: [], news: [], request: [] };
+let showing: Waiting | undefined;
 
-async function showOne({ show, turn: { kind = 'offer', when, key, ...often }, person }: Waiting): Promise<void> {
+async function showOne(one: Waiting): Promise<void> {
+  const { show, turn, person } = one;
+  const { kind = 'offer', when, key, ...often } = turn;
   if (person !== currentUserId.peek()) return; // it was meant for who has signed out
   const rule = key && { key, ...often };
   if ((when && !when()) || (rule && !isDue(rule)) || (kind === 'offer' && offeredOnVisit >= MOST_A_VISIT)) return;
   if (rule) noteShown(rule);
-  isShowing = true;
+  showing = one;
   const before = lastCovered;
   const began = Date.now();
   try {
     await show();
   } finally {
-    isShowing = false;
     const wasOpen = lastCovered !== before;
     const wasHint = kind === 'offer' && !wasOpen && Date.now() > began + HINT_MS;
     if (kind !== 'request' && wasOpen) lastOffered = lastCovered;
@@ -105,16 +105,30 @@ async function showOne({ show, turn: { kind = 'offer', when, key, ...often }, pe
   }
 }
 
+/** Who has followed an offer to another page may hear of other things there: they may stay for long. */
+const leaving = (page: typeof topPage.value, shown: Promise<unknown>) =>
+  new Promise<void>((resolve) => {
+    const stop = topPage.subscribe((top) => {
+      if (top === page) return;
+      lastOffered = Date.now();
+      resolve();
+    });
+    void shown.then(stop);
+  });
+
 /** Takes those of one kind, one after the other, until none is left. */
 async function showAll(kind: Kind): Promise<void> {
   const all = waiting[kind];
   while (all.length) {
-    while (isShowing || !mayCome(kind)) await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
+    while (showing || !mayCome(kind)) await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
     const next = all[0]!;
+    const page = topPage.peek();
     const shown = showOne(next);
     next.settle(shown);
-    await shown.catch(() => {});
+    const over = shown.catch(() => {});
+    await Promise.race([over, leaving(page, over)]);
     all.splice(all.indexOf(next), 1);
+    if (showing === next) showing = undefined;
   }
 }
 

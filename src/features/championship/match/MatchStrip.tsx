@@ -4,7 +4,7 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { longClockText } from '#core/clock';
 import { openPage } from '#core/pages';
 import { createScope, type Scope, setScopedTimeout, watch } from '#core/scope';
-import { onThisClock } from '#core/serverClock';
+import { correctedNow, onThisClock } from '#core/serverClock';
 import { openUserCard } from '#features/room/card/openUserCard';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
@@ -45,7 +45,16 @@ function noticeOf({ lastGameStatus, lastGameRecord }: UserTeamInfo, standing: st
 }
 
 const MISSED_MS = 60_000;
-const awaited: readonly (State | undefined)[] = [State.TEAM_GAME_STATUS_PREPARE, State.TEAM_GAME_STATUS_MATCHING];
+const FOUND_MS = 20_000;
+
+/** Until somebody has seen against whom they play, nothing is offered to them. */
+function isMatchNear({ lastGameStatus: state, lastGameRecord }: UserTeamInfo): boolean {
+  if (state === State.TEAM_GAME_STATUS_PLAYING) {
+    const { matchTime } = lastGameRecord ?? {};
+    return matchTime !== undefined && correctedNow() < timestampMs(matchTime) + FOUND_MS;
+  }
+  return state === State.TEAM_GAME_STATUS_PREPARE || state === State.TEAM_GAME_STATUS_MATCHING;
+}
 
 /** Before the game, the team's chat tells once who is still away. */
 function tellWhoIsMissing(scope: Scope, { own }: Championship, room: Room): void {
@@ -76,8 +85,7 @@ export default function MatchStrip({ room }: { room: Room }) {
     return () => scope.end();
   }, [room]);
   useEffect(() => tellWhoIsMissing(scope, championship, room), [room]);
-  // Until the opponents are found nothing else may stand in their way.
-  useEffect(() => leaveInPeaceWhile(() => awaited.includes(state.peek()), scope, ['offer']), [room]);
+  useEffect(() => leaveInPeaceWhile(() => own.peek() !== undefined && isMatchNear(own.peek()!), scope, ['offer']), [room]);
 
   const isHere = own.value?.team?.tempChannelId === room.id;
   const isNear = isHere && own.value?.lastGameStatus === State.TEAM_GAME_STATUS_PREPARE;

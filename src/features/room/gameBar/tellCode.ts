@@ -19,7 +19,7 @@ export async function tellCode(room: Room, wanted: Parameters<typeof askForCode>
     if (room.info.type === ChannelType.COMPETITION)
       await unaryCall(ChampionService.method.sendGameID, { gameProfile: { gameId: told.text } });
     noteIdSent();
-    await recommendBall(room);
+    void recommendBall(room); // it waits for its turn, also for the end of what has asked for the code
   } catch (error) {
     showRequestError(error);
   }
