@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { PageName } from '#core/pages/names';
 import { encodeRouteParam } from '#core/pages/parameters';
-import english from '#l10n/languages/en.json';
+import english from '#l10n/languages/en.json' with { type: 'json' };
 import { named } from '#server/configuration/names';
 import type { EmilysWorld } from './emily';
 
@@ -32,7 +32,7 @@ async function called(page: Page, name: string | RegExp): Promise<string | RegEx
   const language = await page.evaluate(() => document.documentElement.lang);
   if (language === 'en') return name;
   if (typeof name !== 'string') throw new Error(`${name} is English`);
-  const { default: texts } = await import(`../src/l10n/languages/${language}.json`);
+  const { default: texts } = await import(`../src/l10n/languages/${language}.json`, { with: { type: 'json' } });
   const words = Object.entries(english).flatMap(([key, text]) => (text === name ? [texts[key]] : []));
   return new RegExp([...new Set(words), named(name, language)].join('|'));
 }
