@@ -92,8 +92,9 @@ export function createGestures(room: Room) {
     },
     onContextMenu: (event: Event) => event.preventDefault(),
     onClick(event: Event) {
-      const person = find(event, 'uid');
-      if (person) void openUserCard(room, BigInt(person.dataset.uid!));
+      const isLink = (event.target as Element).closest('a') !== null;
+      const uid = find(event, 'uid')?.dataset.uid ?? (isLink ? undefined : find(event, 'about')?.dataset.about);
+      if (uid) void openUserCard(room, BigInt(uid));
     },
   };
 }

@@ -17,15 +17,15 @@ import { personMark } from './gestures';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, MessageRow, SenderName } from './MessageRow';
 
-export const TextCard = ({ room, line, value: { message } }: CardProps<'text' | 'atText'>) => (
+export const TextCard = ({ room, line, value }: CardProps<'text' | 'atText'>) => (
   <MessageRow room={room} sender={line.sender} role={line.role}>
-    <MentionText text={message} />
+    <MentionText text={value.message} about={'atUid' in value ? value.atUid : undefined} />
   </MessageRow>
 );
 
-/** A text with the names in it: a tap on one shows who it is. Names don't tell which way the text is read. */
-export const MentionText = ({ text }: { text: string }) => (
-  <p dir="auto" data-copy class="w-fit wrap-anywhere whitespace-pre-wrap text-sm text-white">
+/** A text with the names in it: a tap on one shows who it is, and one beside it whom the text is for. Names don't tell which way it is read. */
+export const MentionText = ({ text, about }: { text: string; about?: string }) => (
+  <p dir="auto" data-copy data-about={about || undefined} class="w-fit wrap-anywhere whitespace-pre-wrap text-sm text-white">
     {parseMentions(text).map((piece, place) =>
       typeof piece === 'string' ? (
         <LinkedText key={place} text={piece} class="text-accent" />

@@ -44,7 +44,7 @@ export const onQueueTapped = (room: Room): Promise<void> =>
   room.roles.isManager.peek() || room.seats.mine.peek() ? openMicQueue(room) : askForSeat(room);
 
 /** Shows who waits for a seat. */
-export async function openMicQueue(room: Room): Promise<void> {
+async function openMicQueue(room: Room): Promise<void> {
   await room.waitList.refresh().catch(showRequestError);
   await showSheet((sheet) => <Queue room={room} close={() => sheet.close()} />, {
     name: 'channel_mic_queue',
