@@ -1,5 +1,6 @@
 import { setScopedTimeout, watch } from '#core/scope';
 import type { HowOften } from '#core/store/howOften';
+import { ChannelType } from '#proto/core/enums_pb';
 import { showInTurn } from '#ui/overlay';
 import type { Room } from '../room';
 
@@ -8,8 +9,9 @@ const AFTER_MS = 120_000;
 const guide: HowOften = { key: 'channelFloatBallGuideDialog', nights: 1, inAll: 3, ofDevice: true };
 const recommendation: HowOften = { key: 'showFloatBallRecommendDialogKey', nights: 1, ofDevice: true };
 
-/** Proposes the ball to whoever has stayed for a while where people play a game elsewhere. */
+/** Proposes the ball to whoever has stayed for a while where people play a game elsewhere. In a tournament they wait for their match there. */
 export function offerBall(room: Room): void {
+  if (room.info.type === ChannelType.COMPETITION) return;
   watch(room.scope, () => {
     if (!room.info.has('outsideGame')) return undefined;
     return setScopedTimeout(room.scope, () => void propose(room, 'guide'), AFTER_MS);
