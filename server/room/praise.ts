@@ -87,8 +87,11 @@ export function praise(service: Service, by: bigint, uid: bigint, roomId: bigint
     const message = `👍 ${userInfosOf(service, [uid])[0]?.nickname ?? ''}: ${chosen.map((id) => `#${id}`).join(', ')}`;
     sayInRoom(service, roomId, by, { content: { case: 'playmateComment', value: { message } } });
   }
-  const comment = Object.fromEntries(chosen.map((id) => [id, 1n]));
-  const value = { uid, fromUid: by, comment, commentAt: BigInt(at), commentCount: BigInt(chosen.length) };
+  const [{ summery, commentCount }] = praisesOf(service, [uid], uid) as [ReturnType<typeof praisesOf>[number]];
+  const comment = Object.fromEntries(
+    summery.flatMap(({ commentId, counter }) => (chosen.includes(commentId) ? [[commentId, counter]] : [])),
+  );
+  const value = { uid, fromUid: by, comment, commentAt: BigInt(at), commentCount };
   service.pushToUser(uid, FriendshipPushMessageSchema, { event: { case: 'newComment', value } });
 }
 

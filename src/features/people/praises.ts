@@ -28,6 +28,8 @@ const praises = aboutPeople<readonly Praise[]>('praises', {
   freshMs: 600_000,
 });
 export const keepPraises = praises.keep;
+/** Somebody has just been praised. */
+export const refreshPraises = praises.refresh;
 
 /** What somebody's teammates have said of them after a game, the most frequent first */
 export const praisesOf = praises.of;

@@ -1,7 +1,9 @@
 import { signal } from '@preact/signals';
 import { subscribePush } from '#core/push';
 import type { Scope } from '#core/scope';
+import { currentUserId } from '#core/session';
 import { checkRelation } from '#features/contacts';
+import { refreshPraises } from '#features/people/praises';
 import { FriendshipPushMessageSchema } from '#proto/friendship/friendship_pb';
 import { showInTurn } from '#ui/overlay';
 
@@ -22,10 +24,11 @@ export function tellOfPraise(scope: Scope): void {
     FriendshipPushMessageSchema,
     async ({ event }) => {
       if (event.case !== 'newComment') return;
-      const { fromUid, commentCount } = event.value;
+      const { fromUid, comment } = event.value;
+      refreshPraises(currentUserId.peek());
       const contact = await checkRelation(fromUid, 'on_mic_comment');
       const known = praisers.peek();
-      const count = (known.get(fromUid)?.count ?? 0) + Number(commentCount);
+      const count = (known.get(fromUid)?.count ?? 0) + Object.keys(comment).length;
       praisers.value = new Map(known).set(fromUid, { nickname: contact?.nickname ?? '', count });
       if (!known.size) void showInTurn(show, { kind: 'news' });
     },
