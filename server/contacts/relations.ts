@@ -103,20 +103,31 @@ export function showCouple(service: Service, roomId: bigint, uid: bigint): void 
   const { coupleUid, heartbeat, cpMark } = style;
   tellRoom(service, roomId, { case: 'onMicShowHeartbeatLine', value: { channelId: roomId, uid, coupleUid, ...heartbeat } });
   tellRoom(service, roomId, { case: 'onMicUserShowCouple', value: { channelId: roomId, uid, coupleUid, ...cpMark } });
-  tellRoom(service, roomId, { case: 'coupleMicUserShowInfo', value: { channelId: roomId, Infos: couplePositionsIn(service, roomId) } });
+  tellCouplePositions(service, roomId);
+}
+
+const tellCouplePositions = (service: Service, channelId: bigint) =>
+  tellRoom(service, channelId, { case: 'coupleMicUserShowInfo', value: { channelId, Infos: couplePositionsIn(service, channelId) } });
+
+/** Parts two people, also where they sit side by side. */
+function partEverywhere(service: Service, one: bigint, other: bigint, by?: bigint): boolean {
+  const wereBound = part(service, one, other, by);
+  const seat = wereBound && service.database.get<{ room_id: bigint }>('SELECT room_id FROM seat WHERE uid = ?', [one]);
+  if (seat) tellCouplePositions(service, seat.room_id);
+  return wereBound;
 }
 
 /** Who has blocked somebody is nothing to them any more, nor they to them. */
 export function endTies(service: Service, uid: bigint, other: bigint): void {
   setFollow(service, uid, other, true);
   setFollow(service, other, uid, true);
-  part(service, uid, other);
+  partEverywhere(service, uid, other);
   service.database.run('DELETE FROM confidant WHERE ?1 IN (mentor, uid) AND ?2 IN (mentor, uid)', [uid, other]);
 }
 
 export function forgetPerson(service: Service, uid: bigint): void {
   const { database } = service;
-  for (const { peer } of relationsOf(service, uid)) part(service, uid, peer);
+  for (const { peer } of relationsOf(service, uid)) partEverywhere(service, uid, peer);
   const followed = database.all<{ uid: bigint; target: bigint }>('SELECT uid, target FROM follow WHERE ? IN (uid, target) AND NOT ended', [
     uid,
   ]);
@@ -250,7 +261,7 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Friendship.method.unbindRelation, ({ targetUid }, context) => {
     const uid = callerOf(context);
-    if (!database.transaction(() => part(service, uid, targetUid, uid)))
+    if (!database.transaction(() => partEverywhere(service, uid, targetUid, uid)))
       throw refusal(Code.NotFound, 'NO_RELATION', 'You two are not bound');
     return {};
   });

@@ -4,8 +4,9 @@ import { ChannelInfoSchema } from '#proto/core/channel_pb';
 import { ChannelType } from '#proto/core/enums_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
-import { tabInfoOf, webGameOf } from '#server/configuration/tabRecords';
+import { tabInfoOf } from '#server/configuration/tabRecords';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
+import { webGameIn } from '#server/games/webGames';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import { stopFilm } from '#server/room/media/films';
@@ -51,7 +52,8 @@ export function switchTab(service: Service, room: Room, tab: RoomTab, secondaryT
     const values = [tab.id, tab.micMode, micSpaceMode, room.id];
     database.run("UPDATE room SET tab_id = ?, mic_mode = ?, space_mode = ?, game_room_id = '' WHERE id = ?", values);
     layOutSeats(service, room.id, tab.seats[0]!);
-    const value = { micMode: tab.micMode, spaces: seatsOf(service, room.id), micCountSet: [...tab.seats], webGameConfig: webGameOf(tab) };
+    const webGameConfig = webGameIn(service, roomOf(service, room.id));
+    const value = { micMode: tab.micMode, spaces: seatsOf(service, room.id), micCountSet: [...tab.seats], webGameConfig };
     announceSeats(service, room.id, { case: 'micModeChange', value });
     if (Number(room.space_mode) !== micSpaceMode)
       announceSeats(service, room.id, { case: 'switchMicSpaceMode', value: { micSpaceMode, spaces: value.spaces } });
