@@ -10,7 +10,8 @@ export function secondsUntil(until: () => number | undefined, scope: Scope): Rea
   watch(scope, () => {
     const end = until() ?? 0;
     const count = () => {
-      seconds.value = Math.max(0, Math.round((end - Date.now()) / 1000));
+      const left = (end - Date.now()) / 1000;
+      seconds.value = left > 0 ? Math.max(1, Math.round(left)) : 0; // never 0 too early: who then looks what comes next would find nothing
       if (!seconds.peek()) clearInterval(timer);
     };
     const timer = setInterval(count, 1000);
