@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { LanguageCode } from '#l10n/languageNames';
 import type { ActivityRoomInfoSchema } from '#proto/topic_channel/room_pb';
+import { spokenIn } from '#server/configuration/names';
 import { giftOf } from '#server/gifts/giftList';
 import { pictureUrl } from '#server/pictures/pictures';
 import type { Service } from '#server/service';
@@ -17,7 +18,7 @@ const GIFTS_SHOWN = 6;
 /** What was given before is no news. */
 const GIFT_MS = 60_000;
 
-/** Of the rooms that somebody finds, the one with something special on. */
+/** Of the rooms that somebody finds, the one with something special on, in their language if there is one. */
 export function activityRoom(
   service: Service,
   rooms: readonly bigint[],
@@ -26,8 +27,9 @@ export function activityRoom(
 ): MessageInitShape<typeof ActivityRoomInfoSchema> | undefined {
   const { database } = service;
   const activity = database.get<Activity>(
-    'SELECT * FROM room_activity WHERE room_id IN (SELECT value FROM json_each(?)) ORDER BY room_id LIMIT 1',
-    [`[${rooms.join()}]`],
+    `SELECT room_activity.* FROM room_activity JOIN room ON id = room_id LEFT JOIN profile ON uid = owner_uid
+     WHERE room_id IN (SELECT value FROM json_each(?)) ORDER BY language = ? DESC, language = 'en' DESC, room_id LIMIT 1`,
+    [`[${rooms.join()}]`, spokenIn(language)],
   );
   if (!activity) return undefined;
   const gifts = database.all<{ sender: bigint; gift_id: bigint; amount: bigint }>(

@@ -59,7 +59,23 @@ export const rooms: readonly RoomLine[] = [
   ['Wei', 208, 'Eggs on the run', 'Roll first, think later', 'egg'],
 ];
 
-/** What is on tonight: owner of the room, theme, when, and the colours of the room's name. */
+const gold = ['#FFFCBF', '#FFBC36'] as const;
+
+/** What is on tonight, in each language: owner of the room, theme, when, and the colours of the room's name. */
+// biome-ignore format: one line for each room
 export const activities: readonly (readonly [string, string, string, readonly string[]])[] = [
-  ['Amara', 'Cake, Afrobeats, and a gift for the best dancer', 'Until midnight', ['#FFFCBF', '#FFBC36']],
+  ['Amara', 'Cake, Afrobeats, and a gift for the best dancer', 'Until midnight', gold],
+  ['Karim', 'كيك وأغانٍ وهدية لأجمل صوت', 'حتى منتصف الليل', gold],
+  ['Dewi Lestari', 'Lagu galau, dan hadiah untuk suara paling jujur', 'Sampai tengah malam', gold],
+  ['Valentina', 'Canciones, tacos y un regalo para la mejor voz', 'Hasta medianoche', gold],
+  ['Ana Beatriz', 'Risadas, e um presente para a melhor história', 'Até meia-noite', gold],
+  ['Ayşe', 'Çay, sohbet ve en güzel hikâyeye bir hediye', 'Gece yarısına kadar', gold],
+  ['Anastasia', 'Песни, гитара и подарок за лучший голос', 'До полуночи', gold],
+  ['Linh', 'Hát cho nhau nghe, và quà cho giọng hay nhất', 'Đến nửa đêm', gold],
+  ['Ploy', 'เพลงช้า ๆ และของขวัญให้เสียงที่เพราะที่สุด', 'ถึงเที่ยงคืน', gold],
+  ['Aisyah', 'Gelak tawa, dan hadiah untuk cerita terbaik', 'Hingga tengah malam', gold],
+  ['Priya', 'चाय, बातें और सबसे अच्छी कहानी के लिए तोहफ़ा', 'आधी रात तक', gold],
+  ['Zara', 'شاعری، چائے اور بہترین شعر کے لیے تحفہ', 'آدھی رات تک', gold],
+  ['Nusrat', 'গান, আড্ডা আর সেরা কণ্ঠের জন্য উপহার', 'মাঝরাত পর্যন্ত', gold],
+  ['Yu Ting', '聊天、歡笑，還有一份禮物送給最好的故事', '到午夜', gold],
 ];
