@@ -17,7 +17,7 @@ export async function writeClipboard(text: string): Promise<void> {
 }
 
 /** The text on the clipboard. A browser may ask the person first, so they should have tapped something that calls for it. */
-export const readClipboard = (): Promise<string> => navigator.clipboard.readText().catch(() => '');
+export const readClipboard = async (): Promise<string> => (await navigator.clipboard?.readText().catch(() => '')) ?? '';
 
 /** The text on the clipboard, where the browser gives it without asking the person first; else an empty one. */
 export async function readClipboardQuietly(): Promise<string> {

@@ -1,4 +1,5 @@
 import { localTexts } from './localTexts';
+import { randomId } from './randomId';
 
 interface UserAgentData {
   platform: string;
@@ -22,7 +23,7 @@ export function deviceId(): string {
   const key = 'device_id';
   const known = localTexts.get(key);
   if (known) return known;
-  const made = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('');
+  const made = randomId();
   try {
     localTexts.set(key, made);
   } catch {

@@ -1,3 +1,5 @@
+import { randomId } from './randomId';
+
 /** The accounts elsewhere with which one can sign in here. "test" is the local service's own. */
 export type OutsidePlatform = 'google' | 'facebook' | 'apple' | 'line' | 'test';
 
@@ -33,14 +35,14 @@ const providers: Record<OutsidePlatform, Provider> = {
  */
 export async function obtainOutsideCredential(platform: OutsidePlatform, clientId: string): Promise<OutsideCredential | undefined> {
   const { page, ask } = providers[platform];
-  const state = crypto.randomUUID();
+  const state = randomId();
   const address = new URL(page, location.origin);
   address.search = `${new URLSearchParams({
     ...ask,
     client_id: clientId,
     redirect_uri: `${location.origin}/signed-in.html`,
     state,
-    nonce: crypto.randomUUID(),
+    nonce: randomId(),
   })}`;
   const answer = await openAndWait(address, state);
   const error = answer?.get('error');

@@ -1,3 +1,5 @@
+import { writeClipboard } from './clipboard';
+
 export interface Shared {
   text: string;
   url: string;
@@ -16,6 +18,6 @@ export async function shareOutside({ text, url, picture }: Shared): Promise<'sha
       if ((error as Error).name === 'AbortError') return 'cancelled';
     }
   }
-  await navigator.clipboard.writeText(`${text} ${url}`);
+  await writeClipboard(`${text} ${url}`);
   return 'copied';
 }

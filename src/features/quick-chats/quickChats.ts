@@ -8,6 +8,7 @@ import { preferenceStore } from '#core/store/settings';
 import type { Ground } from '#features/room/ground';
 import type { RoomSound } from '#features/room-media/sound';
 import { isForeground } from '#platform/foreground';
+import { randomId } from '#platform/randomId';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { QuickChatSEIInfo, QuickChatSEIInfoSchema } from '#proto/channel/sei_pb';
 import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
@@ -82,7 +83,7 @@ export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' |
       const lengthMs = voice ? await player.play({ id: key, address: voice.voiceUrl }) : 0;
       if (lengthMs === undefined) return;
       const [effectType, id] = key.split(' ');
-      const messageId = crypto.randomUUID();
+      const messageId = randomId();
       if (fromBall) report(unaryCall(ChannelMusic.method.reportUseVoiceBallQuickChat, {}, { silent: true }));
       if (!voice || !isForeground.peek()) report(unaryCall(ChannelMusic.method.takeVoiceBall, {}, { silent: true }));
       if (++sent === ENOUGH_TO_JUDGE) void showInTurn(async () => (await import('./feedback')).openQuickChatFeedback(), askedOnce);

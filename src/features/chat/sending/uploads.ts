@@ -4,6 +4,7 @@ import { shrinkIfNeeded } from '#core/files/shrink';
 import { ossUploadFile } from '#core/files/upload';
 import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
+import { randomId } from '#platform/randomId';
 import { type Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -17,7 +18,7 @@ const FOLDER = 'im/';
 export const isOnDevice = (address: string): boolean => address.startsWith(FOLDER);
 
 export async function keepOnDevice(file: Blob): Promise<string> {
-  const path = `${FOLDER}${crypto.randomUUID()}`;
+  const path = `${FOLDER}${randomId()}`;
   await writeFiles([[path, file]]);
   return path;
 }

@@ -4,11 +4,11 @@ import { lookupMessage } from '#l10n';
 import { GroupAttribute } from '#proto/group/enums_pb';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/lists/StatePlaceholder';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
-import { showLocalizedToast } from '#ui/overlay';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/press/TapGuard';
+import { copyToClipboard } from '#ui/tell/copyToClipboard';
 import { GroupAvatar, largeGroupPicture } from '../GroupAvatar';
 import { createGroupModel } from '../group';
 import { GroupAbout } from './GroupAbout';
@@ -53,10 +53,6 @@ export default function GroupInfoPage({ parameters, scope, page }: PageProps<'gr
 
 function HeaderCard({ group, info }: GroupCardProps) {
   const mayEdit = group.isManager.value;
-  async function copyId() {
-    await navigator.clipboard.writeText(info.groupDisplayId);
-    showLocalizedToast('channel_msg_clip_toast');
-  }
   return (
     <section class="relative flex flex-col gap-3 rounded-card bg-surface p-4">
       <div class="flex items-center gap-2">
@@ -73,7 +69,11 @@ function HeaderCard({ group, info }: GroupCardProps) {
             {info.name}
           </p>
           {info.groupDisplayId && (
-            <button type="button" class="pressable touch-target z-10 flex items-center gap-1.5 text-xs" onClick={() => void copyId()}>
+            <button
+              type="button"
+              class="pressable touch-target z-10 flex items-center gap-1.5 text-xs"
+              onClick={() => void copyToClipboard(info.groupDisplayId)}
+            >
               <span class="text-ink-quiet">{lookupMessage('group_id_prefix', { content: info.groupDisplayId })}</span>
               <Picture name="assets/group/ic_16_copy.webp" class="size-4 text-ink-quiet" />
             </button>
