@@ -5,11 +5,13 @@ import { subscribeEvent } from '#core/events';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import { championshipAsked } from '#core/pages/home';
+import { subscribePush } from '#core/push';
 import { askForHelp } from '#features/profile/help/customerService';
 import { balances, refreshCoinsQuietly } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
+import { type ChampionPushMessage, ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
 import type { GetScheduleV3Resp, SeasonTextDesc } from '#proto/champion/seasons_pb';
 import { GameBookStatus, type GameInfo } from '#proto/champion/team_pb';
 import { PullRefresh } from '#ui/lists/PullRefresh';
@@ -100,6 +102,9 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
       void answer(join_team);
     };
     subscribeEvent(championshipAsked, follow, scope);
+    // Whoever waits here for the result of their game hears at once what it has brought them.
+    const hear = ({ event }: ChampionPushMessage) => void (event.case === 'gameResult' && load().then(celebrate).then(tellNews));
+    subscribePush(ChampionPushMessageSchema, hear, scope);
   }, []);
 
   return (

@@ -20,7 +20,8 @@ type Choice = 'next' | 'quit';
 export async function greetVictory(isWelcome: () => boolean, canGoOn: () => boolean): Promise<Choice | undefined> {
   const last = await unaryCall(ChampionService.method.getUserLastGameRecord, {}, { silent: true });
   const id = String(last.gameRecord?.id ?? 0n);
-  if (last.gameResult !== Result.TEAM_GAME_RESULT_WIN || userSettingGetText(GREETED) === id) return undefined;
+  const isNew = () => userSettingGetText(GREETED) !== id;
+  if (last.gameResult !== Result.TEAM_GAME_RESULT_WIN || !isNew()) return undefined;
   let choice: Choice | undefined;
   const greet = async () => {
     userSettingSet(GREETED, id);
@@ -30,7 +31,7 @@ export async function greetVictory(isWelcome: () => boolean, canGoOn: () => bool
       label: lookupMessage('championship_finish_task_dialog_title'),
     });
   };
-  await showInTurn(greet, { kind: 'news', when: isWelcome });
+  await showInTurn(greet, { kind: 'news', when: () => isNew() && isWelcome() });
   return choice;
 }
 
