@@ -5,7 +5,7 @@ import { openBox } from '#core/store/box';
 import { GetVoiceBallRespV2Schema } from '#proto/channelmusic/voice_ball_pb';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
-import { clearUnread, hasAnyUnread, hasUnread, loadQuickChats, soundOf } from './catalogue';
+import { clearUnread, hasAnyUnread, hasUnread, loadQuickChats, setHint, soundOf } from './catalogue';
 import { equip, equipped, equipUsual, moveEquipped, unequip } from './equipped';
 import { createShown, type Shown } from './shown';
 
@@ -30,8 +30,10 @@ test('quick sounds are sound files, and are known without the service once they 
   await loadQuickChats(600_000);
   await until(() => expect(hasUnread(latest)).toBe(true));
   expect(hasUnread([item!])).toBe(false);
+  expect(hasAnyUnread()).toBe(true);
+  setHint(false); // the person looks at them all, and at none in particular
+  expect([hasAnyUnread(), hasUnread(latest)]).toEqual([false, true]);
   clearUnread(latest);
-  expect(hasAnyUnread()).toBe(false);
 
   endSession(); // from here on the service refuses every call
   expect((await loadQuickChats(1_200_000))?.categoryList).toEqual(categoryList);
