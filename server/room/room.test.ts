@@ -116,6 +116,18 @@ test('seats are for those in the room, one each, and every change counts', async
   expect((await bringUp(5)).spaces[4]).toMatchObject({ micUid: guest.uid, micStatus: MicStatus.NORMAL });
 });
 
+test('fewer seats make nobody stand up while one is free', async () => {
+  const others = Array.from({ length: 4 }, newPerson);
+  for (const [index, { uid }] of [owner, guest, ...others].entries()) {
+    enterRoom(service, roomOf(service, channelId), uid);
+    takeSeat(service, channelId, uid, { number: index < 2 ? index + 1 : index + 3 });
+  }
+  await owner.room.operateMic({ channelId, operation: { case: 'setMicCountReq', value: { micCount: 5 } } });
+  expect(seatsOf(service, channelId).map(({ micUid }) => micUid)).toEqual(
+    [owner, guest, others[1], others[2], others[0]].map((one) => one!.uid),
+  );
+});
+
 test('who comes later reads what was said, and who is outside does not', async () => {
   await owner.room.quickJoinChannel({ channelId });
   await owner.room.sendImMessage({ channelId, message: { content: { case: 'text', value: { message: 'Milk first' } } } });

@@ -8,7 +8,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { countDeed, needManager, needNoPk, needPresence, needRankOver, ranksOver } from './rights';
 import { layOutSeats, type Room, roomOf, seatCountsOf } from './rooms';
-import { announceSeats, dayClock, leaveSeat, type MicSpace, noteMuted, removeFromSeat, seatsOf, takeSeat } from './seats';
+import { announceSeats, changeSeatCount, dayClock, leaveSeat, type MicSpace, noteMuted, removeFromSeat, seatsOf, takeSeat } from './seats';
 
 function setSeatStatus(service: Service, roomId: bigint, uid: bigint, numbers: readonly number[], status: MicStatus): void {
   if (![MicStatus.NORMAL, MicStatus.LOCK, MicStatus.MUTE].includes(status))
@@ -52,7 +52,7 @@ function setSeatCount(service: Service, room: Room, count: number): void {
   if (!micCountSet.includes(count))
     throw refusal(Code.InvalidArgument, 'INVALID_MIC_COUNT', 'A room of this kind can’t have so many seats');
   needNoPk(service, room.id, 'Cannot change the number of mic positions while a PK is in progress');
-  layOutSeats(service, room.id, count);
+  changeSeatCount(service, room, count);
   const value = { micMode: Number(room.mic_mode), spaces: seatsOf(service, room.id), micCountSet };
   announceSeats(service, room.id, { case: 'micModeChange', value });
 }

@@ -17,7 +17,7 @@ import { COINS_A_POINT } from './charm';
 import { noteCompany } from './company';
 import { tellRoom } from './news';
 import { isManager, needPresence, needRankOver, needVoice, roleOf } from './rights';
-import { hasFeature, type Room, roomOf } from './rooms';
+import { hasFeature, layOutSeats, type Room, roomOf } from './rooms';
 import { quitWaiting } from './waitList';
 
 export type MicSpace = MessageInitShape<typeof MicSpaceSchema> & { micId: number };
@@ -272,6 +272,21 @@ function emptySeatOf(service: Service, uid: bigint): { roomId: bigint; number: n
     [uid, uid],
   );
   return left && { roomId: left.room_id, number: Number(left.number), charmSince: left.charm_since };
+}
+
+/** Gives the room this many seats. Who sits on one that goes moves to a free one, or stands up when there is none. */
+export function changeSeatCount(service: Service, room: Room, count: number): void {
+  const moving = seatsOf(service, room.id).flatMap(({ micId, micUid }) =>
+    micUid && micId > count ? { uid: micUid, ...emptySeatOf(service, micUid)! } : [],
+  );
+  layOutSeats(service, room.id, count);
+  for (const { uid, charmSince } of moving) {
+    const free = service.database.get<{ number: bigint }>(
+      'SELECT number FROM seat WHERE room_id = ? AND uid IS NULL AND status <> ? AND kind = ? ORDER BY number',
+      [room.id, MicStatus.LOCK, MicType.NORMAL_MIC],
+    );
+    if (free) sit(service, room.id, uid, Number(free.number), charmSince);
+  }
 }
 
 /** Stands the person up, wherever they sit. Nothing happens when they don't. */
