@@ -3,7 +3,7 @@ import { MicMode } from '#proto/core/enums_pb';
 import { begin, isFree } from '#server/room/battles/battles';
 import { startPk } from '#server/room/pk';
 import type { Service } from '#server/service';
-import { giveGift } from './gifts';
+import { giveGift, SMALL_GIFT } from './gifts';
 import type { Random } from './random';
 
 const LENGTH_SECONDS = 300;
@@ -25,13 +25,15 @@ const idleParties = ({ database }: Service): Party[] =>
     [MicMode.ENTERTAINMENT_MODE],
   );
 
-/** Where two play against each other, those of the world's people who are there take part. */
+/** Where two play against each other, those of the world's people who are there take part; in rooms of real people these decide. */
 function giveForContests(service: Service, random: Random): void {
-  const giver = service.database.get<{ uid: bigint; room_id: bigint }>(
-    `SELECT uid, presence.room_id FROM room_pk JOIN presence ON presence.room_id IN (room_pk.room_id, other_room_id)
+  const giver = service.database.get<{ uid: bigint; room_id: bigint; is_of_world: bigint }>(
+    `SELECT uid, presence.room_id, NOT EXISTS (SELECT 1 FROM room WHERE room.id IN (room_pk.room_id, other_room_id)
+       AND owner_uid NOT IN (SELECT uid FROM world_person)) AS is_of_world
+     FROM room_pk JOIN presence ON presence.room_id IN (room_pk.room_id, other_room_id)
      WHERE NOT is_over AND uid IN (SELECT uid FROM world_person) ORDER BY random() LIMIT 1`,
   );
-  if (giver && random.chance(0.3)) giveGift(service, random, giver.room_id, giver.uid);
+  if (giver && random.chance(0.3)) giveGift(service, random, giver.room_id, giver.uid, giver.is_of_world ? undefined : SMALL_GIFT);
 }
 
 /** There is nearly always a PK of the world's people to look at: between seats and between rooms in turn. */

@@ -3,6 +3,9 @@ import { deliver } from '#server/gifts/giving';
 import type { Service } from '#server/service';
 import type { Random } from './random';
 
+/** In coins: what somebody brings along, or gives where others shall decide. */
+export const SMALL_GIFT = 30;
+
 const mostlySmall = (random: Random) => (random.chance(0.05) ? 20_000 : random.chance(0.2) ? 1000 : 100);
 
 /** Gives something, mostly small, to somebody on a seat. The house pays for the world's people. */
@@ -14,6 +17,6 @@ export function giveGift(service: Service, random: Random, roomId: bigint, sende
   if (!seated.length) return;
   const { gender, ...receiver } = random.pick(seated);
   const data = random.pick(surprises.filter(({ price }) => price < most));
-  const amount = data.price < 10 ? random.pick([1, 1, 10, 99]) : 1;
+  const amount = data.price < 10 ? random.pick([1, 1, 10, 99].filter((count) => count * data.price <= most)) : 1;
   deliver(service, { data, amount, sender, receivers: [{ ...receiver, gender: Number(gender) }], roomId, price: data.price * amount });
 }

@@ -2,7 +2,7 @@ import { ChannelType } from '#proto/core/enums_pb';
 import { spokenIn } from '#server/configuration/names';
 import { followersHere, follows, isBlockBetween } from '#server/contacts/follows';
 import type { Service, Visited } from '#server/service';
-import { giveGift } from '#server/world/gifts';
+import { giveGift, SMALL_GIFT } from '#server/world/gifts';
 import { lineFor } from '#server/world/lines';
 import type { Random } from '#server/world/random';
 import { sitDown, worldRooms } from '#server/world/world';
@@ -21,8 +21,6 @@ const COMPANY_WHEN_SHOWN = 4;
 const CALLED_MS = 3 * 60_000;
 /** Friends who have found each other have the room to themselves soon after. */
 const LEAVE_MS = 8000;
-/** In coins */
-const SMALL_GIFT = 30;
 /** More than that no room of the world grows by itself. */
 const MOST_PEOPLE = 9n;
 

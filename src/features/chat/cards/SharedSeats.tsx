@@ -33,7 +33,7 @@ const circle = 'grid size-6 shrink-0 place-items-center overflow-hidden rounded-
 export function SharedSeats({ channelId, seats }: { channelId: bigint; seats: number }) {
   const { people = [], count = 0 } = useFetched(() => seatedIn(channelId), [channelId]) ?? {};
   return (
-    <span class="mt-2 flex gap-2" aria-hidden="true">
+    <span class="mt-2 flex justify-between" aria-hidden="true">
       {Array.from({ length: Math.min(SHOWN, seats) }, (_, place) => {
         const uid = people[place];
         return uid ? (

@@ -94,7 +94,7 @@ function Chip({ member, groupId, onMention, isHost }: ChipProps) {
   );
   const look = isHost
     ? 'max-w-48 items-center gap-2.5 rounded-full bg-fill py-1.5 ps-1.5 pe-4 text-start'
-    : 'w-14 flex-col items-center gap-1.5 py-1';
+    : 'w-14 flex-col items-center gap-1 py-0.5';
   return (
     <li class="shrink-0">
       <button type="button" class={`pressable flex ${look}`} {...press}>
