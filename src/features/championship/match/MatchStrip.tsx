@@ -85,7 +85,7 @@ export default function MatchStrip({ room }: { room: Room }) {
     return () => scope.end();
   }, [room]);
   useEffect(() => tellWhoIsMissing(scope, championship, room), [room]);
-  useEffect(() => leaveInPeaceWhile(() => own.peek() !== undefined && isMatchNear(own.peek()!), scope, ['offer']), [room]);
+  useEffect(() => leaveInPeaceWhile(() => !own.peek() || isMatchNear(own.peek()!), scope, ['offer']), [room]);
 
   const isHere = own.value?.team?.tempChannelId === room.id;
   const isNear = isHere && own.value?.lastGameStatus === State.TEAM_GAME_STATUS_PREPARE;
