@@ -124,11 +124,13 @@ function Tiles({ card, reasons, most, withHeroes }: TilesProps) {
   );
 }
 
-/** A number says what it counts; a sign is explained by its name. */
-const Tile = ({ label, value, picture, pictures = picture ? [picture] : [] }: GameTile) => {
+/** A number says what it counts; a sign is explained by its name. What the player is proposed for stands out. */
+const Tile = ({ label, value, picture, pictures = picture ? [picture] : [], isReason }: GameTile) => {
   const hasSign = pictures.length > 0;
   return (
-    <li class="flex min-h-14 min-w-0 flex-col items-center justify-end gap-0.5 rounded-chip bg-fill px-1 py-1.5">
+    <li
+      class={`flex min-h-14 min-w-0 flex-col items-center justify-end gap-0.5 rounded-chip px-1 py-1.5 ${isReason ? 'bg-gold/10' : 'bg-fill'}`}
+    >
       <span class="flex min-h-0 max-w-full flex-1 items-center gap-0.5 truncate font-semibold text-base">
         {hasSign ? pictures.map((sign) => <Picture key={sign} name={sign} class="size-6 shrink-0 rounded-full" />) : value}
       </span>

@@ -16,6 +16,8 @@ export interface GameTile {
   icon?: string | undefined;
   /** Several pictures in place of one */
   pictures?: readonly PictureName[];
+  /** It is why somebody is proposed. */
+  isReason?: boolean;
 }
 
 interface Told {
@@ -118,7 +120,7 @@ export function gameTilesOf(card: TagCollection, reasons: readonly Told[] = [], 
 
   for (const { type } of reasons) {
     const name = behind[type];
-    if (name && !shown.has(name)) tiles.push(...number(name));
+    if (name && !shown.has(name)) tiles.push(...number(name).map((tile) => ({ ...tile, isReason: true })));
     if (positions.has(type)) tiles.push(...position(type));
   }
   if (tiles.length < most && isIdentified(record)) {

@@ -71,7 +71,7 @@ function VipHome({ uid, home, close, refresh }: VipHomeProps) {
   const level = frozen ? home.originLevel : home.level;
   const isMine = uid === currentUserId.value;
   const strip = useRef<HTMLDivElement>(null);
-  const place = useSignal(Math.max(level, 1));
+  const place = useSignal(Math.min(Math.max(level, 1), configs.length));
   const shown = useComputed(() => ((Math.round(place.value) - 1) % configs.length) + 1);
   const rank = configs.find((one) => one.level === shown.value) ?? configs[0];
   const { ground, top, accent } = bandOf(shown.value);

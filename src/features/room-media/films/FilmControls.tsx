@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { clockText } from '#core/clock';
+import { roleIcons } from '#features/room/messages/MessageRow';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { ChannelAdminRole, PlayStatus } from '#proto/core/enums_pb';
@@ -95,11 +96,11 @@ function MainButton({ room, showing, operate }: Pick<FilmControlsProps, 'room' |
 /** Tells why nothing moves. */
 function PausedBy({ room: { films } }: { room: Room }) {
   if (films.mayOperate.value) return <span class="text-center text-xs">{lookupMessage('channel_video_pause_for_everyone')}</span>;
-  const { nickname = '', role } = films.operator.value ?? {};
-  const isHelper = role === ChannelAdminRole.ADMIN || role === ChannelAdminRole.SUPER_ADMIN;
+  const { nickname = '', role = ChannelAdminRole.OWNER } = films.operator.value ?? {};
+  const icon = roleIcons[role];
   return (
     <span class="flex items-center gap-1 text-xs">
-      <Picture name={isHelper ? 'assets/channel/ico_room_admin.webp' : 'assets/channel/ico_room_homeowners.webp'} class="size-3" />
+      {icon && <Picture name={icon} class="size-3" />}
       <span dir="auto" class="max-w-35 truncate">
         {nickname}
       </span>

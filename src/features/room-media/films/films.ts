@@ -196,7 +196,7 @@ export function createFilms({
     resume: setProgress('resume'),
     seek: setProgress('changeProgress'),
     stop: () => operate({ case: 'stop', value: {} }),
-    /** Told by the device of whoever began it; the service knows how long its own films last. */
+    /** Told by the device of whoever began it, where the service doesn't know how long the film lasts. */
     async finish() {
       if (isMine.peek()) await operate({ case: 'videoFinished', value: {} });
     },

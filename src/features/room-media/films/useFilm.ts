@@ -12,6 +12,8 @@ const LOOK_EVERY_MS = 250;
 /** Further apart than this, the film jumps; otherwise it hurries or waits until it is as near as the other. */
 const FAR_MS = 800;
 const NEAR_MS = 60;
+/** So long after its end a film that still counts as running is over. */
+const OVER_MS = 3000;
 
 /** How loudly films are heard on this device. */
 export const filmVolume: Signal<number> = signal(100);
@@ -48,6 +50,7 @@ export function useFilm(films: Films): Film {
     const place = host.current;
     let isOver = false;
     let hasDescribed = false;
+    let hasFinished = false;
     let timer: ReturnType<typeof setInterval> | undefined;
     state.value = 'loading';
     isRoomFilmShown.value = true;
@@ -65,6 +68,11 @@ export function useFilm(films: Films): Film {
         const described = films.describe({ ...video, title: about.title, duration: clockText(length / 1000) });
         hasDescribed = Boolean(described);
         described?.catch(() => {});
+      }
+      // The service ends what it knows the length of; some videos never tell it.
+      if (isPlaying && wanted > length + OVER_MS && !hasFinished) {
+        hasFinished = true;
+        films.finish().catch(() => {});
       }
       if (isPlaying && wanted < length) {
         if (film.state.peek() === 'paused' || film.state.peek() === 'ended') film.play();
