@@ -93,11 +93,15 @@ const conditions: Partial<Record<RedPacketReceiveCondition, 'red_packet_follow_r
   [RedPacketReceiveCondition.RED_PACKET_RECEIVE_CONDITION_FOLLOW_USER]: 'red_packet_follow_user_open',
 };
 
+/** Letters times pixels: in some languages "Open" is long. */
+const WORD_ON_COIN = 120;
+
 /** Who has left it, how much is in it, and the button that opens it. */
 function Closed({ opening }: { opening: Opening }) {
   const { senderNickname, totalAmount, condition } = opening.info.value!;
   const isOpening = opening.state.value === 'opening';
   const hint = senderNickname && conditions[condition];
+  const word = lookupMessage('red_packet_open');
   return (
     <>
       <p class="relative mt-7 line-clamp-2 text-sm">{lookupMessage('red_packet_lucky_bag_from')}</p>
@@ -111,7 +115,9 @@ function Closed({ opening }: { opening: Opening }) {
         onClick={() => opening.open().catch((error) => (error instanceof ServiceError ? showRequestError(error) : Promise.reject(error)))}
       >
         <Picture name="assets/red_pack/red_pack_open_btn.png" class="absolute inset-0 size-full" />
-        <b class="relative max-w-22 truncate text-[24px] text-on-gold uppercase">{lookupMessage('red_packet_open')}</b>
+        <b class="relative max-w-22 truncate text-on-gold uppercase" style={{ fontSize: Math.min(24, WORD_ON_COIN / word.length) }}>
+          {word}
+        </b>
       </button>
       <p class="relative line-clamp-2 grid min-h-10 place-content-center text-xs">{hint && lookupMessage(hint)}</p>
     </>
