@@ -1,3 +1,4 @@
+import { currentPageName } from '#core/pages';
 import { setScopedTimeout, watch } from '#core/scope';
 import type { HowOften } from '#core/store/howOften';
 import { ChannelType } from '#proto/core/enums_pb';
@@ -26,6 +27,6 @@ async function propose(room: Room, why: 'guide' | 'recommend'): Promise<void> {
     import('#features/quick-chats/ball'),
     import('#features/quick-chats/inviteToBall'),
   ]);
-  const when = () => !isBallOn.peek() && offersBall(room) && !room.scope.ended;
+  const when = () => !isBallOn.peek() && offersBall(room) && !room.scope.ended && currentPageName.peek() === 'channel_live';
   if (when()) await showInTurn(() => inviteToBall(room, why), { ...(why === 'guide' ? guide : recommendation), as: 'ball', when });
 }
