@@ -81,7 +81,7 @@ export function SeatArea({ room }: { room: Room }) {
       )}
       <div class="pointer-events-auto relative">
         <div
-          class={`flex items-center justify-end gap-1.5 px-3 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 z-1 [&_button]:pointer-events-auto' : 'pb-1 empty:hidden'}`}
+          class={`flex items-center justify-end gap-1.5 px-3 @max-[375px]:gap-1 @max-[375px]:px-2 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 z-1 [&_button]:pointer-events-auto' : 'pb-1 empty:hidden'}`}
         >
           <NowPlaying room={room} class={hasRoomBeside ? 'absolute start-3 top-9.5' : ''} />
           <RoomFigures room={room} brief={hasRoomBeside && arrangements[room.shownSeats.value.length]?.first === 2} />
@@ -89,7 +89,7 @@ export function SeatArea({ room }: { room: Room }) {
           <NoticeChip room={room} class={hasRoomBeside ? 'absolute! end-3 top-13' : ''} />
           <BoxEntrance room={room} />
           {room.seats.mine.value && room.quickChats.hasEffectShortcut.value && <EffectShortcut room={room} />}
-          <CallsChip room={room} />
+          {!room.info.has('players') && <CallsChip room={room} />}
           <PublishChip room={room} />
           <FanGroupEntrance room={room} />
         </div>
