@@ -17,12 +17,8 @@ export async function welcomeWithBeans(isHome: () => boolean): Promise<void> {
   if (areOffersOff() || !isNewUser.peek() || !isDue(once)) return;
   await showInTurn(
     async () => {
-      const { isFinish, rewardAmount, tabId } = await unaryCall(
-        GoldenBeanApi.method.claimNewUserGoldenBeanReward,
-        {},
-        { silent: true, once: true },
-      );
-      if (!isFinish && rewardAmount) await showBeans(Number(rewardAmount), tabId);
+      const { rewardAmount, tabId } = await unaryCall(GoldenBeanApi.method.claimNewUserGoldenBeanReward, {}, { silent: true, once: true });
+      if (rewardAmount > 0n) await showBeans(Number(rewardAmount), tabId);
     },
     { ...once, kind: 'news', when: isHome },
   );

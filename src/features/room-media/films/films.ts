@@ -3,7 +3,7 @@ import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { logInfo } from '#core/log';
 import { routeStackContains } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { setScopedInterval } from '#core/scope';
+import { setScopedInterval, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { Ground } from '#features/room/ground';
 import { lookupMessage } from '#l10n';
@@ -21,6 +21,7 @@ import { leaveInPeaceWhile } from '#ui/overlay/showInTurn';
 import { showToast } from '#ui/overlay/toast';
 import { reportWatching } from './watching';
 
+/** As often devices and service tell each other how far the film is, unless the service wants it otherwise. */
 const REPORT_MS = 5000;
 
 /** How the film stands: so far at that moment, by the service's clock, and going on or not. */
@@ -67,6 +68,10 @@ export function createFilms({
   let latest = 0n;
   let version = 0n;
   let screen: Screen | undefined;
+  /** How often this device tells the service how far it is: the longest time that was asked for in this room */
+  const reportMs = signal(0);
+  /** How often the service tells it */
+  let syncMs = REPORT_MS;
 
   const isRunning = () => showing.peek()?.status === PlayStatus.PLAY_STATUS_PLAYING;
   leaveInPeaceWhile(() => isRunning() && routeStackContains('channel_live'), scope, ['offer']);
@@ -99,6 +104,8 @@ export function createFilms({
     if (!operation.case || (told < version && !isForbidden)) return;
     version = told;
     const at = hear(toldAt);
+    if ('heartBeatDuration' in operation.value) reportMs.value = Math.max(reportMs.peek(), Number(operation.value.heartBeatDuration));
+    if ('syncDuration' in operation.value) syncMs = Number(operation.value.syncDuration) || syncMs;
     if (operation.case === 'playerChange') {
       playerUid.value = operation.value.playerUid;
       return;
@@ -140,27 +147,27 @@ export function createFilms({
   setScopedInterval(
     scope,
     () => {
-      if (isRunning() && performance.now() - heardAt > 3 * REPORT_MS) refresh().catch(() => {});
+      if (isRunning() && performance.now() - heardAt > 3 * syncMs) refresh().catch(() => {});
     },
     REPORT_MS,
   );
 
-  setScopedInterval(
-    scope,
-    () => {
-      const position = screen?.position();
-      const now = showing.peek();
-      if (!isMine.peek() || !now || position === undefined || now.status !== PlayStatus.PLAY_STATUS_PLAYING) return;
-      const request = { channelId, videoId: now.video.id, playingProgress: BigInt(Math.round(position)) };
-      unaryCall(Media.method.reportVideoProgress, request, { silent: true, signal: scope.signal }).then(
-        ({ status }) => {
-          if (status === ReportVideoProgressStatus.NOT_PLAYER) playerUid.value = 0n;
-        },
-        (error) => logInfo('channel_video', `a report got lost: ${error}`),
-      );
-    },
-    REPORT_MS,
-  );
+  function report() {
+    const position = screen?.position();
+    const now = showing.peek();
+    if (!isMine.peek() || !now || position === undefined || now.status !== PlayStatus.PLAY_STATUS_PLAYING) return;
+    const request = { channelId, videoId: now.video.id, playingProgress: BigInt(Math.round(position)) };
+    unaryCall(Media.method.reportVideoProgress, request, { silent: true, signal: scope.signal }).then(
+      ({ status }) => {
+        if (status === ReportVideoProgressStatus.NOT_PLAYER) playerUid.value = 0n;
+      },
+      (error) => logInfo('channel_video', `a report got lost: ${error}`),
+    );
+  }
+  watch(scope, () => {
+    const timer = setInterval(report, reportMs.value || REPORT_MS);
+    return () => clearInterval(timer);
+  });
 
   const operate = (operation: Operation, videoId = showing.peek()?.video.id ?? '') =>
     unaryCall(Media.method.operateVideoPlayer, { channelId, videoId, operation }, { signal: scope.signal });
