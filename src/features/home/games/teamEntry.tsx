@@ -16,17 +16,16 @@ const CHECK_MS = 3000;
 
 const RANKED_GAME = 'mobile_legends';
 
-/** Where ranks count, players first say what theirs is. True when they have been asked to. */
+/** Where ranks count, players first say what theirs is. True once they have. */
 async function askForRank({ tabInfo }: TopicChannelItem): Promise<boolean> {
   const cards = myProfile.peek()?.gameTags;
-  if (tabInfo?.gameType !== TabInfoGameType.GAME_MLBB || !cards || cards.some(({ id }) => id === RANKED_GAME)) return false;
-  await (await import('#features/profile/gameCards/editGameCard')).editCardOf(RANKED_GAME);
-  return true;
+  if (tabInfo?.gameType !== TabInfoGameType.GAME_MLBB || !cards || cards.some(({ id }) => id === RANKED_GAME)) return true;
+  return (await import('#features/profile/gameCards/editGameCard')).editCardOf(RANKED_GAME);
 }
 
 /** Enters a room of players, unless they look for others: then the person decides. */
 export async function enterTeamRoom(room: TopicChannelItem, { tabV4 }: HomePageTab): Promise<void> {
-  if (await askForRank(room)) return;
+  if (!(await askForRank(room))) return;
   const enter = () => openRoom(room, GAME_ROOMS);
   // A check that takes long or fails shall keep nobody out.
   const { isMatch } = await unaryCall(
