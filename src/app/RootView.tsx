@@ -90,7 +90,8 @@ function LayerView({ layer: { entry }, state, onTop }: LayerViewProps) {
       }}
       onClickCapture={(event) => {
         // A busy phone hears of a tap when the pane has gone. What counts is when the person tapped; keys say 0 for `detail`.
-        if (!event.detail || event.timeStamp >= onTopSince.current + settlesMs(event.currentTarget)) return;
+        const isEarly = event.detail > 0 && event.timeStamp < onTopSince.current + settlesMs(event.currentTarget);
+        if (!isEarly) return;
         event.preventDefault();
         event.stopPropagation();
       }}
