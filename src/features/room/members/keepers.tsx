@@ -105,8 +105,12 @@ function BannedList({ room }: { room: Room }) {
   );
 
   async function permit({ uid, nickname: name }: ChannelMember) {
-    const title = lookupMessage('channel_remove_banned_title');
-    if (!(await showTwoButtonDialog({ title, message: lookupMessage('channel_remove_banned_content_notice', { name }) }))) return;
+    const isSure = await showTwoButtonDialog({
+      title: lookupMessage('channel_remove_banned_title'),
+      message: lookupMessage('channel_remove_banned_content_notice', { name }),
+      confirmLabel: lookupMessage('channel_banned_unban'),
+    });
+    if (!isSure) return;
     const operation = { case: 'permitUser' as const, value: { targetUidList: [uid] } };
     await unaryCall(Channel.method.operateSpeakingPermission, { channelId: room.id, operation });
     list.items.value = list.items.value.filter((person) => person.uid !== uid);
