@@ -36,6 +36,7 @@ beforeAll(async () => {
     said(groupPeer(5n), 'Our moon'),
     said(userPeer(11n), 'moon first', { time: 0 }),
     said(userPeer(8n), 'It is 100% full'),
+    said(userPeer(8n), 'Привет, Луна'),
   ]);
 });
 
@@ -53,6 +54,10 @@ test('words are found in all conversations, the latest first', async () => {
   expect(await findInConversation('5_3', 'moon', 20)).toHaveLength(1);
 });
 
+test('small and large letters are the same in every alphabet', async () => {
+  for (const word of ['привет', 'ПРИВЕТ', 'луна']) expect(await findInConversation('8_1', word, 20)).toHaveLength(1);
+});
+
 test('signs are found as they are written', async () => {
   expect(await findInConversation('8_1', '0%', 20)).toHaveLength(1);
   expect(await findChatRecords('m_on', 20)).toEqual([]);
@@ -65,6 +70,6 @@ test('who is called just so comes first', async () => {
 });
 
 test('the last ten searches are remembered, each once', () => {
-  for (const word of ['one', 'two', ' ', 'one', ...Array.from({ length: 9 }, (_, place) => `${place}`)]) rememberSearch(word);
-  expect(searchHistory()).toEqual([...Array.from({ length: 9 }, (_, place) => `${8 - place}`), 'one']);
+  for (const word of ['one', 'two', ' ', 'one', ...Array.from({ length: 9 }, (_, place) => `tea, ${place}`)]) rememberSearch(word);
+  expect(searchHistory()).toEqual([...Array.from({ length: 9 }, (_, place) => `tea, ${8 - place}`), 'one']);
 });

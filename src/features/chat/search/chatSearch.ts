@@ -1,4 +1,5 @@
 import { database, type Row, runDbSafely } from '#core/database/database';
+import { hasText, spellings } from '#core/spellings';
 import { ownSearches } from '#core/store/userSettings';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { kindOf, titleOf } from '../list/chatList';
@@ -14,17 +15,14 @@ export interface ChatRecord {
 const find = async (sql: string, values: readonly (string | number)[]): Promise<ChatMessage[]> =>
   (await runDbSafely('ChatSearch', () => database.all<Row>(sql, values), [])).map((row) => messageOfRow(row));
 
-/** What LIKE takes for a text with this in it, also when it has signs that mean something to LIKE. */
-const containing = (keyword: string) => `%${keyword.replace(/[\\%_]/g, '\\$&')}%`;
-
 /** The conversations with people and groups in which something was said, as many as asked for, those of the latest words first. */
 export async function findChatRecords(keyword: string, limit: number, offset = 0): Promise<ChatRecord[]> {
   const messages = await find(
-    `SELECT * FROM messages WHERE content LIKE ?1 ESCAPE '\\' AND status != 3 AND session_id IN (
-       SELECT session_id FROM messages WHERE content LIKE ?1 ESCAPE '\\' AND status != 3 AND session_id NOT LIKE '%\\_2' ESCAPE '\\'
+    `SELECT * FROM messages WHERE ${hasText('content', '?1')} AND status != 3 AND session_id IN (
+       SELECT session_id FROM messages WHERE ${hasText('content', '?1')} AND status != 3 AND session_id NOT LIKE '%\\_2' ESCAPE '\\'
        GROUP BY session_id ORDER BY max(server_time) DESC LIMIT ?2 OFFSET ?3)
      ORDER BY server_time DESC`,
-    [containing(keyword), limit, offset],
+    [spellings(keyword), limit, offset],
   );
   const sessions = [...new Set(messages.map(({ sessionId }) => sessionId))];
   return sessions.map((sessionId) => ({ sessionId, messages: messages.filter((message) => message.sessionId === sessionId) }));
@@ -33,9 +31,9 @@ export async function findChatRecords(keyword: string, limit: number, offset = 0
 /** What was said in one conversation, the newest first. */
 export const findInConversation = (sessionId: string, keyword: string, limit: number, offset = 0): Promise<ChatMessage[]> =>
   find(
-    `SELECT * FROM messages WHERE session_id = ?1 AND content LIKE ?2 ESCAPE '\\' AND status != 3
+    `SELECT * FROM messages WHERE session_id = ?1 AND ${hasText('content', '?2')} AND status != 3
      ORDER BY server_time DESC LIMIT ?3 OFFSET ?4`,
-    [sessionId, containing(keyword), limit, offset],
+    [sessionId, spellings(keyword), limit, offset],
   );
 
 /** The people or groups of this name with whom there is a conversation: those who are called just so come first. */
@@ -51,9 +49,18 @@ export function findChats(keyword: string, kind: PeerType.USER | PeerType.GROUP)
 const HISTORY = 'search_chat_history';
 const REMEMBERED = 10;
 
-export const searchHistory = (): string[] => ownSearches().get(HISTORY, '').split(',').filter(Boolean);
+/** They are kept with commas between them. */
+const COMMA = '%2C';
+
+export const searchHistory = (): string[] =>
+  ownSearches()
+    .get(HISTORY, '')
+    .split(',')
+    .flatMap((word) => (word ? word.replaceAll(COMMA, ',') : []));
 export function rememberSearch(keyword: string): void {
   const text = keyword.trim();
-  if (text) ownSearches().set(HISTORY, [text, ...searchHistory().filter((other) => other !== text)].slice(0, REMEMBERED).join());
+  if (!text) return;
+  const words = [text, ...searchHistory().filter((other) => other !== text)].slice(0, REMEMBERED);
+  ownSearches().set(HISTORY, words.map((word) => word.replaceAll(',', COMMA)).join());
 }
 export const forgetSearches = (): void => ownSearches().remove(HISTORY);
