@@ -6,15 +6,22 @@ import { whenIdle } from '#platform/idle';
 
 /** What each person's last visit saw of home */
 let visits: Box<Uint8Array> | undefined;
+let opening: Promise<void> | undefined;
 
 const LONGEST_MS = 300;
 
 /** The start begins with it, so that home is drawn once, with its rooms. A device that is slow to find them holds up nothing. */
 export async function prepareVisits(): Promise<void> {
-  const opened = openBox<Uint8Array>('last_visit').then((box) => {
+  opening = openBox<Uint8Array>('last_visit').then((box) => {
     visits = box;
   });
-  if (!visits) await Promise.race([opened, new Promise((done) => setTimeout(done, LONGEST_MS))]);
+  if (!visits) await Promise.race([opening, new Promise((done) => setTimeout(done, LONGEST_MS))]);
+}
+
+/** Shows what is kept; on a slow device later, for who has no network then. `show` tells whether there was anything. */
+export async function showKept(show: () => boolean): Promise<void> {
+  if (show()) await afterFirstLook();
+  else if (!visits) void opening?.then(show);
 }
 
 const keyOf = (name: string) => `${name}/${currentUserId.peek()}`;
@@ -38,7 +45,7 @@ export function keepForNextVisit<D extends DescMessage>(name: string, schema: D,
 let firstLook: Promise<void> | undefined;
 
 /** Who comes back sees at once what is kept. On a slow phone, asking for news in the same moment would take its time away. */
-export function afterFirstLook(): Promise<void> {
+function afterFirstLook(): Promise<void> {
   firstLook ??= whenIdle();
   return firstLook;
 }
@@ -50,12 +57,14 @@ export async function showLastVisitFirst<D extends DescMessage>(
   ask: () => Promise<MessageShape<D>>,
   show: (answer: MessageShape<D>) => void,
 ): Promise<void> {
-  const known = lastVisit(name, schema);
-  if (known) {
-    show(known);
-    await afterFirstLook();
-  }
+  let isAnswered = false;
+  await showKept(() => {
+    const known = isAnswered ? undefined : lastVisit(name, schema);
+    if (known) show(known);
+    return known !== undefined;
+  });
   const answer = await ask();
+  isAnswered = true;
   show(answer);
   keepForNextVisit(name, schema, answer);
 }

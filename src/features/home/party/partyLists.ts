@@ -22,7 +22,7 @@ import {
   TopicChannel,
 } from '#proto/topic_channel/topic_channel_pb';
 import { isScrolling } from '#ui/motion';
-import { keepForNextVisit, lastVisit, showLastVisitFirst } from '../lastVisit';
+import { keepForNextVisit, lastVisit, showKept, showLastVisitFirst } from '../lastVisit';
 import { idOf } from '../rooms/roomFacts';
 import { createRoomList } from '../rooms/roomList';
 
@@ -168,8 +168,11 @@ export function createPartyLists(scope: Scope) {
 
   function start() {
     loadedAt = Date.now();
-    const known = lastVisit('party', ListTopicChannelRespSchema);
-    if (known) showAround(known);
+    void showKept(() => {
+      const known = kinds.peek().length ? undefined : lastVisit('party', ListTopicChannelRespSchema);
+      if (known) showAround(known);
+      return known !== undefined;
+    });
     const shown = current.peek();
     void shown.start().finally(() => {
       isHomeFilled.value = true;

@@ -2,7 +2,7 @@ import { create } from '@bufbuild/protobuf';
 import { ListTopicChannelRespSchema } from '#proto/topic_channel/room_lists_pb';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { createPagedList, type Page } from '#ui/lists/pagedList';
-import { afterFirstLook, keepForNextVisit, lastVisit } from '../lastVisit';
+import { keepForNextVisit, lastVisit, showKept } from '../lastVisit';
 import { idOf } from './roomFacts';
 
 export interface RoomPage {
@@ -61,11 +61,11 @@ export function createRoomList(
     const mine = ++round;
     list.items.value = [];
     list.state.value = 'loading';
-    const known = lastVisit(`rooms/${name()}`, ListTopicChannelRespSchema);
-    if (known) {
-      list.items.value = known.channelItemList;
-      await afterFirstLook();
-    }
+    await showKept(() => {
+      const known = mine === round && list.state.peek() !== 'ready' && lastVisit(`rooms/${name()}`, ListTopicChannelRespSchema);
+      if (known) list.items.value = known.channelItemList;
+      return Boolean(known);
+    });
     return mine === round && list.refresh();
   }
 
