@@ -122,6 +122,7 @@ test('fewer seats make nobody stand up while one is free', async () => {
     enterRoom(service, roomOf(service, channelId), uid);
     takeSeat(service, channelId, uid, { number: index < 2 ? index + 1 : index + 3 });
   }
+  await owner.room.operateMic({ channelId, operation: { case: 'autoLockReq', value: { autoLock: true } } });
   await owner.room.operateMic({ channelId, operation: { case: 'setMicCountReq', value: { micCount: 5 } } });
   expect(seatsOf(service, channelId).map(({ micUid }) => micUid)).toEqual(
     [owner, guest, others[1], others[2], others[0]].map((one) => one!.uid),

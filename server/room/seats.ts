@@ -281,8 +281,10 @@ export function changeSeatCount(service: Service, room: Room, count: number): vo
   );
   layOutSeats(service, room.id, count);
   for (const { uid, charmSince } of moving) {
+    // Seats that lock themselves keep newcomers off, not those who had one.
     const free = service.database.get<{ number: bigint }>(
-      'SELECT number FROM seat WHERE room_id = ? AND uid IS NULL AND status <> ? AND kind = ? ORDER BY number',
+      `SELECT number FROM seat JOIN room ON room.id = room_id
+       WHERE room_id = ? AND uid IS NULL AND (status <> ? OR auto_lock) AND kind = ? ORDER BY number`,
       [room.id, MicStatus.LOCK, MicType.NORMAL_MIC],
     );
     if (free) sit(service, room.id, uid, Number(free.number), charmSince);

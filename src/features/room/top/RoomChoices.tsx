@@ -4,7 +4,7 @@ import { CallsChip } from '../inviting/CallsChip';
 import type { Room } from '../room';
 import { choicesText, modeOf } from './choicesText';
 
-/** Where people come to play: how their team does, whom it looks for, and who else calls for players. */
+/** Where people come to play: how their team plays, whom it looks for, and who else calls for players. */
 export const RoomChoices = ({ room }: { room: Room }) =>
   room.info.has('players') && (
     <div class="flex items-center justify-end gap-2 px-3 pb-1 empty:hidden">
