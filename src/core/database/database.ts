@@ -1,5 +1,6 @@
 import { md5Hex } from '#core/digest';
 import { logError } from '#core/log';
+import { forgetPlaces } from '#core/store/places';
 import type { Outcome, Row, SqlValue, Statement } from './connection';
 import { DatabaseError } from './failure';
 import { databaseHost } from './host';
@@ -14,6 +15,16 @@ let file = new Promise<string>((resolve) => {
 });
 
 let inUse = '';
+let compared: Promise<unknown> = Promise.resolve();
+
+/** Private windows lose their files with the last page, and keep how far these went: then everything has to come anew. */
+async function compareWithPlaces(userId: bigint, opened: Promise<Outcome[]>): Promise<void> {
+  const [found] = await opened;
+  if (!found?.rows.length) await forgetPlaces(userId, 'user_sync_seq_box', 'user_seq_box');
+}
+
+/** From then on, what says how far this device has followed the service's lists is true. */
+export const whenCompared = (): Promise<unknown> => compared;
 
 export const databaseFileName = (userId: bigint) => `user_db_${md5Hex(String(userId))}`;
 
@@ -21,9 +32,11 @@ export const databaseFileName = (userId: bigint) => `user_db_${md5Hex(String(use
 export async function openUserDatabase(userId: bigint): Promise<void> {
   const name = databaseFileName(userId);
   inUse = name;
+  const opened = databaseHost.execute(name, [{ sql: 'SELECT 1 FROM messages UNION ALL SELECT 1 FROM my_contacts LIMIT 1', values: [] }]);
+  compared = compareWithPlaces(userId, opened).catch(() => {});
   useFile(name);
   file = Promise.resolve(name);
-  await databaseHost.execute(name, []);
+  await opened;
 }
 
 /** Removes all that this device has stored of a user who has signed out. What comes too late for it fails. */

@@ -1,5 +1,5 @@
 import { type ReadonlySignal, signal } from '@preact/signals';
-import { database, runDbSafely } from '#core/database/database';
+import { database, runDbSafely, whenCompared } from '#core/database/database';
 import { defineEvent, postEvent } from '#core/events';
 import { logInfo, logWarn } from '#core/log';
 import { currentPageName } from '#core/pages';
@@ -68,6 +68,7 @@ export function syncContacts(): Promise<void> {
 async function fetchChanges(session: Scope): Promise<void> {
   for (let failures = 0; !session.ended; ) {
     try {
+      await whenCompared();
       const sequences = await openSequences();
       const known = sequences.get(sequenceKey()) ?? 0n;
       const answer = await unaryCall(Friendship.method.sync, { sequenceId: known }, { silent: true });

@@ -2,6 +2,9 @@ import { type ComponentChildren, render } from 'preact';
 import { openPages } from '#core/pages/stack';
 import { BubbleBox } from './BubbleBox';
 
+/** So long after the first half of a double tap comes the second one, at most. */
+const DOUBLE_TAP_MS = 300;
+
 interface AnchoredPopupOptions {
   /** Above the anchor, or below it; where the room doesn't do, it takes the other side. */
   side?: 'top' | 'bottom';
@@ -61,7 +64,13 @@ export function showAnchoredPopup(anchor: Element, content: ComponentChildren, o
   const pages = openPages.peek();
   const stopWatching = openPages.subscribe((open) => open !== pages && close());
   const timer = duration === undefined ? undefined : setTimeout(close, duration);
-  layer.addEventListener('click', close);
+  // It is gone at once, but its place stays for a moment: else the second half of a double tap falls on what lies beneath.
+  layer.addEventListener('click', () => {
+    const { width, height } = layer.getBoundingClientRect();
+    Object.assign(layer.style, { width: `${width}px`, height: `${height}px` });
+    render(null, layer);
+    setTimeout(close, DOUBLE_TAP_MS);
+  });
   layer.addEventListener('toggle', (event) => {
     if ((event as ToggleEvent).newState === 'open') return;
     clearTimeout(timer);

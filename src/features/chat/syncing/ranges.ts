@@ -1,3 +1,4 @@
+import { whenCompared } from '#core/database/database';
 import { openBox } from '#core/store/box';
 
 /** The stretch of numbered messages that this device has of one stream. */
@@ -29,6 +30,7 @@ interface StoredRange {
 const openRanges = () => openBox<StoredRange>('user_sync_seq_box');
 
 export async function readRange(key: string): Promise<SyncSeqRange> {
+  await whenCompared();
   const stored = (await openRanges()).get(key);
   return stored ? { minSeq: stored.startSeq, maxSeq: stored.endSeq, complete: stored.startSeqIsMin } : emptyRange;
 }
