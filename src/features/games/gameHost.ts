@@ -117,6 +117,7 @@ export function createGameHost(room: Room, { address, isVisible, scope }: Option
     tell('setAvatar', avatarUrl('user', currentUserId.peek(), ''));
     tell('setRoomType', 0);
     tell('setLanguage', gameLanguage(currentLanguage.peek()));
+    tell('setAppLanguage', currentLanguage.peek());
     tell('setGameInfo', [info?.gameId, info?.cpId]);
     for (const [name, methods] of Object.entries(offeredModules)) tell('create', [name, '', methods]);
     tell('startGame');

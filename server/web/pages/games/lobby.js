@@ -16,6 +16,97 @@ window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
     },
     ar: { join: 'انضمام', ready: 'جاهز', wait: 'ليس بعد', start: 'ابدأ', leave: 'مغادرة', few: 'يلعب شخصان أو أكثر', follow: 'تابع' },
     'zh-TW': { join: '加入', ready: '準備', wait: '還沒好', start: '開始', leave: '離開', few: '兩人以上就能玩', follow: '關注' },
+    bn: {
+      join: 'যোগ দিন',
+      ready: 'প্রস্তুত',
+      wait: 'এখনও নয়',
+      start: 'শুরু করুন',
+      leave: 'বেরিয়ে যান',
+      few: 'দুই বা তার বেশি জন খেলতে পারেন',
+      follow: 'ফলো করুন',
+    },
+    es: {
+      join: 'Unirme',
+      ready: 'Listo',
+      wait: 'Aún no',
+      start: 'Empezar',
+      leave: 'Salir',
+      few: 'Se juega entre dos o más',
+      follow: 'Seguir',
+    },
+    hi: {
+      join: 'शामिल हों',
+      ready: 'तैयार',
+      wait: 'अभी नहीं',
+      start: 'शुरू करें',
+      leave: 'बाहर जाएँ',
+      few: 'दो या ज़्यादा लोग खेल सकते हैं',
+      follow: 'फ़ॉलो करें',
+    },
+    ms: {
+      join: 'Sertai',
+      ready: 'Sedia',
+      wait: 'Belum lagi',
+      start: 'Mula',
+      leave: 'Keluar',
+      few: 'Dua orang atau lebih boleh main',
+      follow: 'Ikuti',
+    },
+    pt: {
+      join: 'Entrar',
+      ready: 'Pronto',
+      wait: 'Ainda não',
+      start: 'Começar',
+      leave: 'Sair',
+      few: 'Duas ou mais pessoas podem jogar',
+      follow: 'Seguir',
+    },
+    ru: {
+      join: 'Играть',
+      ready: 'Готово',
+      wait: 'Еще нет',
+      start: 'Начать',
+      leave: 'Выйти',
+      few: 'Играют вдвоем и больше',
+      follow: 'Подписаться',
+    },
+    th: { join: 'เข้าร่วม', ready: 'พร้อม', wait: 'ยังไม่พร้อม', start: 'เริ่ม', leave: 'ออก', few: 'เล่นได้ตั้งแต่สองคนขึ้นไป', follow: 'ติดตาม' },
+    tl: {
+      join: 'Sumali',
+      ready: 'Handa na',
+      wait: 'Hindi pa',
+      start: 'Simulan',
+      leave: 'Umalis',
+      few: 'Dalawa o higit pa ang puwedeng maglaro',
+      follow: 'I-follow',
+    },
+    tr: {
+      join: 'Katıl',
+      ready: 'Hazır',
+      wait: 'Henüz değil',
+      start: 'Başlat',
+      leave: 'Ayrıl',
+      few: 'İki veya daha fazla kişi oynayabilir',
+      follow: 'Takip et',
+    },
+    ur: {
+      join: 'شامل ہوں',
+      ready: 'تیار',
+      wait: 'ابھی نہیں',
+      start: 'شروع کریں',
+      leave: 'چھوڑیں',
+      few: 'دو یا زیادہ لوگ کھیل سکتے ہیں',
+      follow: 'فالو کریں',
+    },
+    vi: {
+      join: 'Tham gia',
+      ready: 'Sẵn sàng',
+      wait: 'Chưa xong',
+      start: 'Bắt đầu',
+      leave: 'Rời đi',
+      few: 'Hai người trở lên có thể chơi',
+      follow: 'Theo dõi',
+    },
   };
   // What the room calls its buttons, and what the person may do in each state that it names
   const [JOIN, READY, CANCEL_READY, LEAVE, START] = [0, 1, 2, 3, 4];
@@ -97,8 +188,10 @@ window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
   room.on.setLanguage = (code) => {
     language = code;
     document.documentElement.lang = code;
-    document.documentElement.dir = code === 'ar' ? 'rtl' : 'ltr';
+    document.documentElement.dir = ['ar', 'ur'].includes(code) ? 'rtl' : 'ltr';
   };
+  // Games from elsewhere speak four languages, these here all that the app does.
+  room.on.setAppLanguage = (code) => words[code] && room.on.setLanguage(code);
   const lookWhoIsFollowed = async () => {
     followed = await room.ask(
       'isFollowUsers',

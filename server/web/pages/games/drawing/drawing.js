@@ -35,6 +35,17 @@ const lobby = openLobby({
     id: { hint: 'Apa itu?', send: 'Tebak', wipe: 'Hapus', skip: 'Kata lain', was: 'Jawabannya: ' },
     ar: { hint: 'ما هذا؟', send: 'خمّن', wipe: 'امسح', skip: 'كلمة أخرى', was: 'كانت: ' },
     'zh-TW': { hint: '這是什麼？', send: '猜', wipe: '清除', skip: '換一個', was: '答案是：' },
+    bn: { hint: 'এটা কী?', send: 'অনুমান করুন', wipe: 'মুছুন', skip: 'অন্য শব্দ', was: 'উত্তর ছিল: ' },
+    es: { hint: '¿Qué es?', send: 'Adivinar', wipe: 'Borrar', skip: 'Otra palabra', was: 'Era: ' },
+    hi: { hint: 'यह क्या है?', send: 'अंदाज़ा लगाएँ', wipe: 'मिटाएँ', skip: 'दूसरा शब्द', was: 'जवाब था: ' },
+    ms: { hint: 'Apa ini?', send: 'Teka', wipe: 'Padam', skip: 'Perkataan lain', was: 'Jawapannya: ' },
+    pt: { hint: 'O que é?', send: 'Adivinhar', wipe: 'Apagar', skip: 'Outra palavra', was: 'Era: ' },
+    ru: { hint: 'Что это?', send: 'Угадать', wipe: 'Стереть', skip: 'Другое слово', was: 'Это было: ' },
+    th: { hint: 'นี่คืออะไร?', send: 'ทาย', wipe: 'ลบ', skip: 'คำอื่น', was: 'คำตอบคือ: ' },
+    tl: { hint: 'Ano ito?', send: 'Hulaan', wipe: 'Burahin', skip: 'Ibang salita', was: 'Ang sagot: ' },
+    tr: { hint: 'Bu ne?', send: 'Tahmin et', wipe: 'Sil', skip: 'Başka kelime', was: 'Cevap: ' },
+    ur: { hint: 'یہ کیا ہے؟', send: 'اندازہ لگائیں', wipe: 'مٹائیں', skip: 'دوسرا لفظ', was: 'جواب تھا: ' },
+    vi: { hint: 'Đây là gì?', send: 'Đoán', wipe: 'Xóa', skip: 'Từ khác', was: 'Đáp án: ' },
   },
   showMatch() {
     areVoicesChosen = false;
