@@ -42,7 +42,7 @@ export function lastMessageText(payload: Payload): string {
     case 'closeFriendInvitationMessage':
       return lookupMessage('close_friend_im_msg_item');
     case 'question':
-      return lookupMessage('im_interaction_message_prefix', { content: formatIgnoringPound(content.value.message) });
+      return lookupMessage('im_interaction_message_prefix', { content: ` ${formatIgnoringPound(content.value.message)}` });
     case 'localizableHtmlMessage':
       return formatIgnoringPound(payload.detailMessage) || lookupMessage('im_link');
     case 'powerEmoji':
@@ -65,7 +65,9 @@ export function lastMessageText(payload: Payload): string {
     case 'officialChatMessage':
       return officialText(content.value, payload);
     case 'linkContentMessage':
-      return lookupMessage('im_link') + (content.value.originMsgPayload ? lastMessageText(content.value.originMsgPayload) : '');
+      return [lookupMessage('im_link'), content.value.originMsgPayload && lastMessageText(content.value.originMsgPayload)]
+        .filter(Boolean)
+        .join(' ');
     case 'tapWantedMessage':
       return content.value.separateText;
     case 'imageTextV2':
