@@ -87,18 +87,13 @@ export function seedWorld(service: Service, large: boolean): void {
       const tab = roomTabs[i % roomTabs.length]!;
       const kind =
         i < rooms.length ? { tabId, name, slogan, picture, welcome: slogan } : { tabId: tab.id, name: random.pick(tab.roomNames) };
-      const id = createRoom(service, {
+      createRoom(service, {
         seatCount: cosySeats(kind.tabId),
         ownerUid: FIRST_UID + BigInt(index),
         country: everybody[index % everybody.length]![1],
         secondaryTabIds: choicesFor(random, kind.tabId, i < rooms.length ? plays : []),
         ...kind,
       });
-      const activity = i < rooms.length && activities.find(([host]) => host === owner);
-      if (activity) {
-        const [, theme, time, colours] = activity;
-        database.run('INSERT INTO room_activity VALUES (?, ?, ?, ?)', [id, theme, time, JSON.stringify(colours)]);
-      }
     }
     const uids = Array.from({ length: peopleCount }, (_, i) => FIRST_UID + BigInt(i));
     giveStandings(service, uids);
@@ -334,12 +329,24 @@ export function roomFor(random: Random, rooms: readonly WorldRoom[], language: s
   return random.pick(choice.filter((room) => missing(room) === most));
 }
 
+/** Tells what is on tonight, also in a world that was made when there was less. */
+function announceActivities({ database }: Service): void {
+  for (const [host, theme, time, colours] of activities)
+    database.run(
+      `INSERT OR IGNORE INTO room_activity SELECT room.id, ?2, ?3, ?4 FROM room
+         JOIN profile ON profile.uid = owner_uid JOIN world_person ON world_person.uid = owner_uid
+       WHERE nickname = ?1 ORDER BY room.id LIMIT 1`,
+      [host, theme, time, JSON.stringify(colours)],
+    );
+}
+
 /** Nobody is in a room when the service starts: this brings the world's people back. */
 export function fillRooms(service: Service): void {
   const { database } = service;
   const random = createRandom(2);
   database.transaction(() => {
     emptyRooms(service);
+    announceActivities(service);
     const rooms = worldRooms(service);
     const comeIn = (room: WorldRoom, uid: bigint) => {
       enterRoom(service, room, uid);
