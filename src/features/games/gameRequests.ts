@@ -5,6 +5,7 @@ import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { checkRelation, contactOf, followUser, isFollowing } from '#features/contacts';
 import { openUserCard } from '#features/room/card/openUserCard';
+import { mayLeaveMatch } from '#features/room/entry/mayLeave';
 import type { Room } from '#features/room/room';
 import { holdMic } from '#features/room/seats/holdMic';
 import { type PlainMessageKey, requestErrorText } from '#l10n';
@@ -96,7 +97,7 @@ export function createRequests(
     async () => (await getMic()).ret === 0 && act(() => unaryCall(join, match())),
     () => act(() => unaryCall(setReady, match())),
     () => unaryCall(cancelReady, match()),
-    () => unaryCall(cancelJoin, match()),
+    async () => (await mayLeaveMatch()) && unaryCall(cancelJoin, match()),
     () => act(() => unaryCall(start, match())),
   ];
 
