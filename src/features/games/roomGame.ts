@@ -9,6 +9,9 @@ import { type ChannelGameResult, type GameSetInfo, GameSetStatus, MiniGame, Push
 import { leaveInPeaceWhile } from '#ui/overlay/showInTurn';
 import { readProperties } from './gameProperties';
 
+/** So long after a match its result comes, at most. */
+const RESULT_MS = 3000;
+
 /** The game of a room and who has joined it, as the service tells it. */
 export function createRoomGame({ id: channelId, info, on, whenHeard, scope }: Pick<Ground, 'id' | 'info' | 'on' | 'whenHeard' | 'scope'>) {
   const set = signal<GameSetInfo | undefined>(undefined);
@@ -54,6 +57,11 @@ export function createRoomGame({ id: channelId, info, on, whenHeard, scope }: Pi
   const isRunning = computed(() => set.value?.status === GameSetStatus.STARTED);
   const isPlaying = (uid: bigint): boolean => isRunning.value && set.value!.players.some((player) => player.uid === uid);
   leaveInPeaceWhile(() => isPlaying(currentUserId.peek()) && routeStackContains('channel_live'), scope);
+  let endedAt = 0;
+  watch(scope, () => {
+    if (!isRunning.value) endedAt = Date.now();
+  });
+  leaveInPeaceWhile(() => Date.now() < endedAt + RESULT_MS, scope, ['offer']); // no offer lies over the result
   return {
     set,
     result,
