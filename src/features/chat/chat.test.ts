@@ -10,6 +10,7 @@ import { forgetCounts } from '#core/rpc/burst';
 import { appScope, endSession, sessionScope, startSession } from '#core/session';
 import { forgetPerson } from '#core/store/forgetPerson';
 import { storageTrouble } from '#core/store/trouble';
+import { checkRelation, keepContacts } from '#features/contacts/following';
 import { loadPrivacy, setPrivacyChoice } from '#features/profile/settings/privacy';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Group } from '#proto/group/group_pb';
@@ -29,7 +30,7 @@ import { findChatRecords } from './search/chatSearch';
 import { sendFiles } from './sending/media';
 import { isAnythingUnsent, removeMessage, resendMessage, sendMessage } from './sending/sending';
 import { sendText } from './sending/sendText';
-import { chats, togglePinned } from './store/chats';
+import { chats, getChatInfo, saveChatInfo, togglePinned } from './store/chats';
 import { isMine, MessageStatus } from './store/message';
 import { loadOlderThan } from './store/messageStore';
 import { markChatRead } from './store/reading';
@@ -284,6 +285,17 @@ test('a failed message that is deleted leaves the list of chats as it was before
   expect(chats.value.get(`${ben.uid}_1`)).toMatchObject({ status: MessageStatus.normal, lastText: 'Hi', senderUid: ben.uid });
 });
 
+test('what somebody has begun to write stays in the list when the only message goes', async () => {
+  await sendMessage(userPeer(ben.uid), text('Hi'));
+  const chat = open();
+  await until(() => expect(texts(chat)).toEqual(['Hi']));
+  await saveChatInfo({ ...getChatInfo(`${ben.uid}_1`), draft: 'How are' });
+  await removeMessage(chat.messages.value[0]!);
+  await until(() => expect(allChats.value).toMatchObject([{ draft: 'How are', msgCount: 0 }]));
+  await saveChatInfo({ ...getChatInfo(`${ben.uid}_1`), draft: '' });
+  expect(allChats.value).toEqual([]);
+});
+
 test('who has read where they are mentioned is not called there again by what follows', async () => {
   const { groupId } = await callAs(service, Group, ben.token).createGroup({ name: 'Tea' });
   await callAs(service, Group, me.token).joinGroupWithValidation({ groupId });
@@ -372,7 +384,10 @@ test('a conversation says once that the other side takes no messages, until one 
   await until(() => expect(kinds().sort()).toEqual(['textMessage', 'textMessage failed']));
 });
 
-test('who writes on and on to a stranger is told to wait, until there is an answer', async () => {
+test('who writes on and on to a stranger is told to wait, until they are friends or there is an answer', async () => {
+  keepContacts(sessionScope());
+  await callAs(service, Friendship, me.token).follow({ toUid: ben.uid });
+  await checkRelation(ben.uid, 'chat', { force: true });
   const chat = open();
   const isOnTop = signal(true);
   const limit = createChatLimit(chat, { scope: sessionScope(), isOnTop });
@@ -387,6 +402,12 @@ test('who writes on and on to a stranger is told to wait, until there is an answ
   isOnTop.value = true; // back from another page
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(state()).toEqual([true, false]);
+  const { follow, unFollow } = callAs(service, Friendship, ben.token);
+  await follow({ toUid: me.uid });
+  await until(() => expect(limit.isLimited.value).toBe(false));
+  await unFollow({ toUid: me.uid });
+  await sendMessage(userPeer(ben.uid), text('Still there?'));
+  await until(() => expect(state()).toEqual([true, true]));
   await hear('Sorry, I was away');
   await until(() => expect(limit.isLimited.value).toBe(false));
 });

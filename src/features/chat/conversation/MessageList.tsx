@@ -55,7 +55,7 @@ export function MessageList({ conversation, page }: { conversation: Conversation
     // What has just grown is not what the person has scrolled away from.
     const hasGrown = scrollHeight - clientHeight !== reach.current;
     // Nor is an end what stands there before the messages have come.
-    isAtEnd.value = opened.current && (below < AT_END || (hasGrown && isAtEnd.peek())) && !conversation.hasNewer.peek();
+    isAtEnd.value = opened.current && (below <= AT_END || (hasGrown && isAtEnd.peek())) && !conversation.hasNewer.peek();
     isFar.value = conversation.hasNewer.peek() || below > clientHeight;
     if (scrollTop < NEAR) void conversation.loadOlder();
     if (below < NEAR) void conversation.loadNewer();

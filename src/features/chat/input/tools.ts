@@ -5,7 +5,7 @@ import { chooseCall } from '#features/calls/chooseCall';
 import { checkRelation, contactOf, isFollowedBy, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { showLocalizedToast } from '#ui/overlay';
+import { showToast } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import type { ChatPeer } from '../store/session';
 import { pickFilesToSend } from './pickFiles';
@@ -57,7 +57,7 @@ export function toolsFor(
     closing(async () => {
       // How they stand may not have been told yet.
       if (isBarred()) await checkRelation(peer.id, 'chat');
-      if (isBarred()) showLocalizedToast('im_friend_limit_toast');
+      if (isBarred()) showToast(lookupMessage('im_friend_limit_toast'), { ms: 3000, large: true });
       else run();
     });
 

@@ -6,9 +6,10 @@ import { errorCodeText, runWhenOnline, ServiceError, unaryCall } from '#core/rpc
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
-import { isFollowing, relationChanged } from '#features/contacts';
+import { isFollowedBy, isFollowing, relationChanged } from '#features/contacts';
 import { isForeground } from '#platform/foreground';
 import { BotherLimit } from '#proto/friendship/botherlimit/botherlimit_pb';
+import { showRequestError } from '#ui/overlay';
 import type { Conversation } from '../conversation/conversation';
 import { sendFailed } from '../sending/sending';
 import { type ChatMessage, isMine, MessageStatus } from '../store/message';
@@ -45,7 +46,10 @@ export function createChatLimit({ peer, sessionId, messages }: Conversation, { s
   subscribeEvent(
     relationChanged,
     ({ uid, relation, before }) => {
-      if (uid !== peer.id || isFollowing(relation) === isFollowing(before)) return;
+      if (uid !== peer.id) return;
+      // Whom they follow from now on, they know.
+      if (isFollowedBy(relation) && !isFollowedBy(before)) isLimited.value = false;
+      if (isFollowing(relation) === isFollowing(before)) return;
       if (isFollowing(relation)) isLimited.value = false;
       else void evaluate();
     },
@@ -55,7 +59,10 @@ export function createChatLimit({ peer, sessionId, messages }: Conversation, { s
     sendFailed,
     ({ message, error }) => {
       const isRefused = error instanceof ServiceError && errorCodeText(error) === 'SEND_IM_LIMIT';
-      if (isRefused && message.sessionId === sessionId) void evaluate();
+      if (!isRefused || message.sessionId !== sessionId) return;
+      // The service may see less in what the other side has done: then no card says why nothing is sent.
+      if (preferenceStore.get(knownKey, false) || messages.peek().some(isContact)) showRequestError(error);
+      else void evaluate();
     },
     scope,
   );

@@ -11,7 +11,9 @@ import { addressOf } from './files';
 import { isGone } from './freshAddresses';
 
 /** The best picture that a message has; empty for one without a picture to look at. */
-function pictureOf({ payload: { content } }: ChatMessage): string {
+function pictureOf({ payload }: ChatMessage): string {
+  const { content } = payload;
+  if (isGone(payload)) return '';
   if (content.case === 'imageMessage') {
     const { originalImageUrl, bigImageUrl, thumbnailUrl } = content.value;
     return originalImageUrl || bigImageUrl || thumbnailUrl;

@@ -75,7 +75,7 @@ async function uploadOne({ id, type }: ChatPeer, path: string, kind: 'image' | '
 /** Sends a file to where messages find it. */
 export async function sendToService(kept: Blob, kind: 'image' | 'audio' | 'video', long = 0, target = 0n) {
   const file = kind === 'image' ? await shrinkIfNeeded(new File([kept], 'picture', { type: kept.type })) : kept;
-  const suffix = file.type.replace(/^.*\/|;.*$/g, '');
+  const suffix = file.type.replace(/^.*\/|;.*$/g, '').replace('jpeg', 'jpg');
   const { objectId, uploadUrl, downloadUrl, downExpire } = await unaryCall(Messenger.method.applyUploadFile, {
     target,
     file: { file: kind === 'image' ? { case: kind, value: { suffix } } : { case: kind, value: { suffix, long } } },

@@ -1,4 +1,4 @@
-import { parseMentions } from '#core/mentions';
+import { mentionedPeople } from '#core/mentions';
 import { currentUserId } from '#core/session';
 import type { Payload } from '#proto/messenger/message_pb';
 import { type ChatMessage, isMine } from './message';
@@ -18,6 +18,6 @@ function atText({ content }: Payload): string {
 export function mentionsMe(message: ChatMessage): boolean {
   const text = atText(message.payload);
   if (!text) return false;
-  const mentioned = parseMentions(text).flatMap((piece) => (typeof piece === 'string' ? [] : piece.uid));
+  const mentioned = mentionedPeople(text);
   return mentioned.includes(currentUserId.peek()) || (mentioned.includes(ALL_MEMBERS_ID) && !isMine(message));
 }

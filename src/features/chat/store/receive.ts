@@ -78,8 +78,12 @@ export async function refreshChat(sessionId: string): Promise<void> {
     countMentions(sessionId),
   ]);
   const message = [...latest, ...unsent].sort(compareMessages).findLast(canUpdateChat);
-  if (!message) return removeChat(sessionId);
-  const chat = updateFromMessage({ ...getChatInfo(sessionId), serverMsgId: message.serverId }, message);
+  const known = getChatInfo(sessionId);
+  // What somebody has begun to write stays in the list.
+  if (!message && !known.draft) return removeChat(sessionId);
+  const chat = message
+    ? updateFromMessage({ ...known, serverMsgId: message.serverId }, message)
+    : { ...known, payload: undefined, lastText: '', status: MessageStatus.normal, msgCount: 0 };
   await saveChatInfo({ ...chat, unreadCount, atUnreadCount });
 }
 

@@ -49,6 +49,7 @@ function GreetingForm({ uids, greeting, onSent }: { uids: bigint[]; greeting: Gr
         listSource: ListScene.LIST_SCENE_NEW_USER_LIST,
         isSendVoice: Boolean(voiceUrl.value),
         voiceUrl: voiceUrl.value,
+        voiceDuration: greeting.voiceList.find((voice) => voice.voiceUrl === voiceUrl.value)?.voiceDuration,
       });
       showLocalizedToast('apprentice_list_send_all_success');
       onSent();
