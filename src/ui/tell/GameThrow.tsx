@@ -16,8 +16,8 @@ const hands: Frames = {
   results: [1, 2, 3].map((n) => `assets/gif_emj/gif2/results/ico_emoji_tool_${n as 1}.webp` as const),
 };
 
-const MOVE_MS = 100;
-const MOVES = 15;
+const MOVE_MS = 50;
+const MOVES = 20;
 /** What has been played once stands still afterwards, also when it is drawn anew. */
 const played = new Set<string>();
 
