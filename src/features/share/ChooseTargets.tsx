@@ -11,7 +11,6 @@ import { showRequestError, showToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { SearchField } from '#ui/write/SearchField';
 import type { Choice } from './choice';
-import { secondsLeft } from './countdown';
 import { TargetFace } from './TargetList';
 import { findTargets, type Target } from './targets';
 
@@ -50,20 +49,24 @@ function useSearch(scope: Scope) {
 }
 
 /** People and groups, to be ticked one by one or a list at once, and found by their names: in these lists, then anywhere. */
-export function ChooseTargets({ choice, sections, scope, accepts = () => true, instead, game, children }: ChooseTargetsProps) {
+export function ChooseTargets({
+  choice,
+  sections,
+  scope,
+  accepts = () => true,
+  instead = () => undefined,
+  game,
+  children,
+}: ChooseTargetsProps) {
   const { keyword, found } = useSearch(scope);
   const text = keyword.value.trim();
 
-  const insteadOf = (target: Target) => {
-    const left = secondsLeft.value.get(sessionIdOf(target.peer));
-    return instead?.(target) ?? (left === undefined ? undefined : lookupMessage('share_dialog_button_cd', { cd: left }));
-  };
   /** Nobody means all who happen to have a name. */
   const list = (shown: readonly TargetSection[], areFound = false) =>
     shown.map(
       ({ title, targets }) =>
         targets.length > 0 && (
-          <Section key={title} title={title} targets={targets} choice={choice} insteadOf={insteadOf} game={game} hasAll={!areFound} />
+          <Section key={title} title={title} targets={targets} choice={choice} insteadOf={instead} game={game} hasAll={!areFound} />
         ),
     );
 

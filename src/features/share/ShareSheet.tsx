@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
 import type { Scope } from '#core/scope';
+import { sessionIdOf } from '#features/chat';
 import { Relation } from '#features/contacts';
 import { currentRoom } from '#features/room';
 import type { Room } from '#features/room/room';
@@ -15,6 +16,7 @@ import { askForNote } from './askForNote';
 import { ChooseTargets } from './ChooseTargets';
 import { createChoice } from './choice';
 import type { ShareContent } from './content';
+import { secondsLeft } from './countdown';
 import { OutsideApps } from './OutsideApps';
 import { sendToAll } from './sendToAll';
 import { TeamlessPlayers } from './TeamlessPlayers';
@@ -121,6 +123,11 @@ function ShareSheet({ content, look: { button, only, first = 0, deliver }, scope
   const offered = (targets: readonly Target[]) => (room ? outsideOf(room, targets) : targets).filter(accepts);
   const members = content.kind === 'team' ? content.members() : [];
   const hasJoined = ({ peer }: Target) => peer.type === PeerType.USER && members.includes(peer.id);
+  function insteadOf(target: Target) {
+    if (hasJoined(target)) return lookupMessage('championship_button_joined');
+    const left = content.kind === 'message' ? undefined : secondsLeft.value.get(sessionIdOf(target.peer));
+    return left === undefined ? undefined : lookupMessage('share_dialog_button_cd', { cd: left });
+  }
   const sections = [
     { title: lookupMessage('share_section_title_recent_chat'), targets: offered(recent.value) },
     { title: lookupMessage('share_section_title_friends'), targets: offered(friends.value ?? []) },
@@ -137,7 +144,7 @@ function ShareSheet({ content, look: { button, only, first = 0, deliver }, scope
         choice={choice}
         scope={scope}
         accepts={accepts}
-        instead={(target) => (hasJoined(target) ? lookupMessage('championship_button_joined') : undefined)}
+        instead={insteadOf}
         game={isTeam ? room?.info.more.value?.tagCollectionId : undefined}
         sections={sections}
       >

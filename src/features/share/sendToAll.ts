@@ -24,7 +24,8 @@ export async function sendToAll(content: ShareContent, targets: readonly Target[
     targets.map(async ({ peer }) => {
       if (!(await sendMessage(peer, payload))) return false;
       if (note) void sendMessage(peer, { content: { case: 'textMessage', value: { content: note } } });
-      startCountdown(sessionIdOf(peer));
+      // What somebody said can be passed on line by line.
+      if (content.kind !== 'message') startCountdown(sessionIdOf(peer));
       return true;
     }),
   ).finally(way.end);
