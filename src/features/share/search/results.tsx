@@ -42,7 +42,8 @@ function RoomRow({ channelId, displayId, name, people }: FoundRoom) {
 }
 
 function GroupRow(group: GroupInfo) {
-  const { groupId, name, groupDisplayId, memberNumber, groupLabels, placeName } = group;
+  const { groupId, name, groupDisplayId, memberNumber, groupLabels, placeName, placeMark } = group;
+  const place = placeName || placeMark?.cityName;
   const open = () => openPage('chat', { session: `${groupId}_3`, name, from_function: 'search_result' });
   return (
     <div class="flex items-center gap-3 px-4 py-2">
@@ -60,10 +61,10 @@ function GroupRow(group: GroupInfo) {
               <Picture name="assets/ugc/tab_me.webp" class="size-3.5" />
               {memberNumber}
             </span>
-            {placeName && (
+            {place && (
               <span class="flex items-center gap-0.5">
                 <Picture name="assets/group/ic_positioning.webp" class="size-3.5" />
-                {placeName}
+                {place}
               </span>
             )}
             {groupLabels.map(({ text }) => (
