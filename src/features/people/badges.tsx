@@ -98,7 +98,7 @@ export function userBadges(
     charmLevel > 0 && leading('charm', () => openLevels('charm'), <CharmLevelTag key="charm" level={charmLevel} height={height} />),
     family && family.groupId > 0n && <FamilyTag key="family" family={family} height={height} leadsOn={leadsOn} />,
     medal(prominent),
-    vipLevel > 0 && leading('vip', () => openVipHome('user_home_page'), <VipLevelTag key="vip" level={vipLevel} height={height + 2} />),
+    vipLevel > 0 && leading('vip', () => openVipHome('my_profile'), <VipLevelTag key="vip" level={vipLevel} height={height + 2} />),
     ...medals.filter((one) => !isSpecial(one)).map(medal),
   ].filter(Boolean);
 }

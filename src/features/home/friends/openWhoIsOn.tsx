@@ -1,5 +1,5 @@
 import { useSignal } from '@preact/signals';
-import { openPage } from '#core/pages';
+import { closeTopPage, openPage } from '#core/pages';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showSheet } from '#ui/overlay';
@@ -23,7 +23,10 @@ export function openWhoIsOn(whoIsOn: WhoIsOn): Promise<void> {
       <CompactIconButton
         label={lookupMessage('my_friends')}
         class="size-10"
-        onPress={() => openPage('contacts', { tabIndex: 0, index: 0 })}
+        onPress={() => {
+          closeTopPage();
+          void openPage('contacts', { tabIndex: 0, index: 0 });
+        }}
       >
         <Picture name="assets/home/addressbook.webp" class="size-6" />
       </CompactIconButton>

@@ -1,7 +1,7 @@
 import { pushRouteLink } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { areOffersOff, type HowOften, isDue } from '#core/store/howOften';
-import { lookupMessage } from '#l10n';
+import { isRightToLeft, lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { NewUserRewardItem, PopupConfig } from '#proto/topic_channel/popups_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -14,6 +14,8 @@ import { rewardValidityText } from './validity';
 
 const once: HowOften = { key: 'newer_welcome_shown', inAll: 1 };
 const MOST_REWARDS = 8;
+/** Four stand in one row, and so do those of two full rows. */
+const areSmall = (count: number) => count === 4 || count > 6;
 
 /** What waits for this person in particular: the gifts of newcomers, or news from the house. */
 export async function showWelcome(isHome: () => boolean): Promise<void> {
@@ -34,7 +36,11 @@ async function showGifts(rewards: readonly NewUserRewardItem[], link: string): P
   const isCurious = await showAppDialog<boolean>(
     (dialog) => (
       <div class="relative mx-6 w-82 max-w-[calc(100cqw-48px)] overflow-hidden rounded-sheet bg-linear-to-b from-[#4a37d6] to-[#7b2fd0] text-center text-white">
-        <Picture name="assets/home/newer_welcome_dialog_top_en.png" fit="cover" class="h-auto w-full" />
+        <Picture
+          name={isRightToLeft.value ? 'assets/home/newer_welcome_dialog_top_ar.png' : 'assets/home/newer_welcome_dialog_top_en.png'}
+          fit="cover"
+          class="h-auto w-full"
+        />
         <CompactIconButton label={lookupMessage('close')} class="absolute! inset-e-2 top-2 size-10" onPress={() => dialog.close()}>
           <Picture name="assets/common/ic_general_close.webp" class="size-5" />
         </CompactIconButton>
@@ -42,7 +48,7 @@ async function showGifts(rewards: readonly NewUserRewardItem[], link: string): P
           <h2 class="font-bold text-base">{title}</h2>
           <ul class="flex w-full flex-wrap justify-center gap-x-2 gap-y-2 rounded-card bg-black/25 px-2 py-4">
             {rewards.slice(0, MOST_REWARDS).map(({ decorationName, imgUrl, duration }) => (
-              <li key={decorationName} class={`flex flex-col items-center gap-1 ${rewards.length > 6 ? 'w-14' : 'w-20'}`}>
+              <li key={decorationName} class={`flex flex-col items-center gap-1 ${areSmall(rewards.length) ? 'w-14' : 'w-20'}`}>
                 <span class="relative grid aspect-square w-full place-items-center rounded-chip border border-gold bg-white/10">
                   <NetworkImageView address={imgUrl} fit="contain" class="size-4/5" />
                   {duration > 0n && (
