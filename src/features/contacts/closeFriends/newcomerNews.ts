@@ -28,7 +28,10 @@ export function keepNewcomerNews(session: Scope): void {
   subscribePush(
     CloseFriendPushMessageSchema,
     ({ event }) => {
-      if (event.value?.uid) latest.value = String(event.value.uid);
+      const { uid = 0n, nickname = '' } = event.value ?? {};
+      if (!uid || latest.peek() === String(uid)) return;
+      latest.value = String(uid);
+      void import('./showNewcomer').then(({ showNewcomer }) => session.ended || showNewcomer(session, uid, nickname));
     },
     session,
   );
