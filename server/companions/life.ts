@@ -47,8 +47,9 @@ export function answerOrders(service: Service): void {
       `SELECT uid FROM companion_skill JOIN world_person USING (uid) WHERE collection = 'mobile_legends' AND uid <> ?2
          AND (SELECT count(*) FROM quick_offer WHERE order_id = ?1) < 3
          AND uid NOT IN (SELECT uid FROM quick_offer WHERE order_id = ?1)
-         AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2) AND ?2 NOT IN (SELECT uid FROM world_person) ORDER BY random() LIMIT 1`,
-      [order.id, order.uid],
+         AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2) AND ?2 NOT IN (SELECT uid FROM world_person)
+         ORDER BY language <> ?3, random() LIMIT 1`,
+      [order.id, order.uid, userInfoOf(service, order.uid).language ?? ''],
     );
     if (free) offer(service, order, free.uid);
   }
