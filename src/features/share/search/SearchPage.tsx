@@ -50,7 +50,7 @@ export default function SearchPage({ parameters: { keyword = '' }, scope }: Page
 
   return (
     <div class="flex size-full flex-col bg-surface">
-      <SearchBar autoFocus keyword={text} hint={lookupMessage('search_hint')} onSearch={submit} onCancel={goBack} />
+      <SearchBar autoFocus keyword={text} hint={lookupMessage('search_input_tips')} onSearch={submit} onCancel={goBack} />
       {!result.value && (
         <div class="min-h-0 flex-1 overflow-y-auto pb-6">
           <History history={history} onChoose={look} />
@@ -63,7 +63,8 @@ export default function SearchPage({ parameters: { keyword = '' }, scope }: Page
 }
 
 function History({ history, onChoose }: { history: ReturnType<typeof createHistory>; onChoose: (words: string) => Promise<void> }) {
-  if (!history.words.value.length) return null;
+  // In the field, small phones would cut it.
+  if (!history.words.value.length) return <EmptyStateView text={lookupMessage('search_hint')} />;
   return (
     <section class="px-4 pt-2">
       <h2 class="flex items-center justify-between font-bold text-base">
