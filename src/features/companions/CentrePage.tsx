@@ -17,6 +17,7 @@ import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { TapGuard } from '#ui/press/TapGuard';
 import { editPhone, phoneOfCentre } from './application/phone';
 import { createCompanionStatus } from './application/status';
@@ -126,6 +127,13 @@ function Skills({ uid, answer, refused }: SkillsProps) {
       showRequestError(error);
     }
   }
+  function edit({ collectionId }: SkillIntroduction) {
+    const place = skills.peek().findIndex((skill) => skill.collectionId === collectionId);
+    return openPage('ladderPlayers/skillDetail/editUpdate', {
+      collectionId,
+      nextCollectionId: skills.peek()[place + 1]?.collectionId ?? '',
+    });
+  }
   return (
     <section class="bg-surface px-4 py-3">
       <h2 class="font-bold text-sm">{lookupMessage('ladder_players_center_skill_title')}</h2>
@@ -147,6 +155,9 @@ function Skills({ uid, answer, refused }: SkillsProps) {
               <span class="truncate text-sm">{skill.skillLocalizedName}</span>
               <SkillPriceText price={skill.price} />
             </TapGuard>
+            <CompactIconButton label={`${lookupMessage('my_edit')} ${skill.skillLocalizedName}`} onPress={() => edit(skill)}>
+              <Picture name="assets/my/ic_edit_grey.webp" class="size-5" />
+            </CompactIconButton>
             {skills.value.length > 1 && grip}
           </div>
         )}

@@ -1,5 +1,6 @@
-import { timestampDate } from '@bufbuild/protobuf/wkt';
+import { timestampDate, timestampMs } from '@bufbuild/protobuf/wkt';
 import { unaryCall } from '#core/rpc';
+import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { shareWith } from '#features/share';
 import { lookupMessage } from '#l10n';
@@ -21,6 +22,8 @@ export default function InviteHere({ uid }: { uid: bigint }) {
   const { team, gameRecord } = status ?? {};
   const isOpen = team?.leaderId === currentUserId.value && team.status === TeamStatus.TEAM_STATUS_PREPARE;
   if (!isOpen || team.member.length >= team.capacity || team.member.some((member) => member.uid === uid)) return null;
+  const beginTime = gameRecord?.info?.beginTime;
+  if (beginTime && timestampMs(beginTime) <= correctedNow()) return null;
 
   async function invite() {
     if (Date.now() - (invitedAt.get(uid) ?? 0) < AGAIN_MS) return showLocalizedToast('championship_invite_frequent');
@@ -40,8 +43,7 @@ export default function InviteHere({ uid }: { uid: bigint }) {
       <TapGuard class="flex min-h-7.5 w-fit items-center gap-1 rounded-chip bg-surface px-2 text-xs" onTap={invite}>
         <Picture name="assets/championship/img_trophy.webp" class="size-4" />
         <b class="font-semibold text-accent">
-          {gameRecord?.info?.beginTime && <GameTime at={timestampDate(gameRecord.info.beginTime)} />} {lookupMessage('championship_round')}{' '}
-          {gameRecord?.info?.roundIndex}
+          {beginTime && <GameTime at={timestampDate(beginTime)} />} {lookupMessage('championship_round')} {gameRecord?.info?.roundIndex}
         </b>
         {lookupMessage('championship_im_invite_button')}
       </TapGuard>

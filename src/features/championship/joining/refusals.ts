@@ -24,7 +24,7 @@ const welcome: readonly InviteStatus[] = [
 export async function refusalFor(status: InviteStatus): Promise<PlainMessageKey | undefined> {
   if (welcome.includes(status)) return undefined;
   // What this app doesn't know, a newer one does.
-  if (status !== InviteStatus.INVITE_STATUS_USER_ALREADY_TEAM) return refusals[status] ?? 'update_title';
+  if (status !== InviteStatus.INVITE_STATUS_USER_ALREADY_TEAM) return refusals[status] ?? 'championship_team_version_not_support';
   const { team } = await unaryCall(ChampionService.method.getUserGameStatus, {}, { silent: true });
   const leadsOthers = team?.status === TeamStatus.TEAM_STATUS_PREPARE && team.leaderId === currentUserId.peek() && team.member.length > 1;
   return leadsOthers ? 'championship_transfer_team_fail_toast_has_member' : refusals[status];

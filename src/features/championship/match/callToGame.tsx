@@ -51,6 +51,14 @@ function newsOf({ event }: ChampionPushMessage): string | undefined {
   return lookupMessage('championship_notification_user_team_dismiss_by_leader', { nickname });
 }
 
+/** Who was put out of a team reads at once in which season they need another. */
+const titleOf = ({ event }: ChampionPushMessage): string | undefined =>
+  event.case === 'userKicked' && event.value.seasonName
+    ? lookupMessage('championship_notification_user_kicked_keep_register_title', {
+        season_name: formatIgnoringPound(event.value.seasonName),
+      })
+    : undefined;
+
 /** Nothing more happens in the room of a team that its leader has ended. */
 async function leaveTeamRoom({ dismissType, currentGameStatus }: UserTeamDismissNotification): Promise<void> {
   const roomId = currentGameStatus?.team?.tempChannelId;
@@ -73,7 +81,7 @@ export function tellOfTeam(scope: Scope): void {
       }
       if (event.case === 'userTeamDismiss') void leaveTeamRoom(event.value);
       const text = newsOf(push);
-      if (text) showNews(scope, text);
+      if (text) showNews(scope, text, titleOf(push));
       if (event.case === 'matchResult' && event.value.result.case === 'success') void presentOpponents(event.value.result.value);
       if (event.case === 'notFullRemind') void offerPlayers(scope, event.value);
       if (event.case === 'teammateMatchingNotify') tellOfAutomatch(scope, event.value.status);
@@ -94,8 +102,8 @@ function tellOfAutomatch(scope: Scope, status: Status) {
   if (status === Status.TEAMMATE_MATCHING_STATUS_SUCCESS) showNews(scope, lookupMessage('championship_team_match_success_dialog_title'));
 }
 
-function showNews(scope: Scope, text: string) {
-  const close = showBanner(() => <TeamNews key={text} text={text} close={() => close()} />);
+function showNews(scope: Scope, text: string, title = lookupMessage('championship_notification_name_app')) {
+  const close = showBanner(() => <TeamNews key={text} title={title} text={text} close={() => close()} />);
   setScopedTimeout(scope, close, SHOWN_MS);
 }
 
@@ -141,7 +149,7 @@ async function offerPlayers(scope: Scope, { gameBeginTime, gameRound }: TeamNotF
   await showInTurn(offer, { kind: 'news', when: () => !isFull && Date.now() < onThisClock(begins.getTime()) });
 }
 
-const TeamNews = ({ text, close }: { text: string; close: () => void }) => (
+const TeamNews = ({ title, text, close }: { title: string; text: string; close: () => void }) => (
   <BannerCard
     onDismiss={close}
     onOpen={() => {
@@ -151,7 +159,7 @@ const TeamNews = ({ text, close }: { text: string; close: () => void }) => (
   >
     <Picture name="assets/championship/img_championship_trophy.webp" class="size-10 shrink-0" />
     <span class="flex min-w-0 flex-1 flex-col gap-1">
-      <b class="font-semibold text-sm">{lookupMessage('championship_notification_name_app')}</b>
+      <b class="font-semibold text-sm">{title}</b>
       <span class="line-clamp-3 text-ink-quiet text-xs">{text}</span>
     </span>
   </BannerCard>

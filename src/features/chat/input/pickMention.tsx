@@ -36,7 +36,7 @@ interface MentionPickerProps {
 function MentionPicker({ group, scope, onPick }: MentionPickerProps) {
   const [search] = useState(() => createMemberSearch(group.groupId, scope));
   const isOther = ({ userInfo }: GroupMember) => userInfo !== undefined && userInfo.uid !== currentUserId.value;
-  const found = search.found.value?.filter(isOther);
+  const found = search.found.value;
   const row = (member: GroupMember) => {
     const { uid = 0n, nickname = '' } = member.userInfo ?? {};
     return isOther(member) ? <MentionRow key={uid} uid={uid} name={nickname} onPick={onPick} /> : null;

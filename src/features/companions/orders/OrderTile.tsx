@@ -6,7 +6,7 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TapGuard } from '#ui/press/TapGuard';
 import { useSecondsLeft } from '#ui/tell/secondsLeft';
-import { CommentChips } from '../skills/SkillReviews';
+import { CommentChips, Judgement, judgedIn } from '../skills/SkillReviews';
 import { Stars } from '../skills/Stars';
 import { Amount } from '../skills/skillFacts';
 import { type CompanionOrder, canAskForRefund, canReview, endOf, isBuyer, isRefundOpen, momentText } from './order';
@@ -38,7 +38,7 @@ export function textsOf(order: CompanionOrder): Texts {
 /** What waits for somebody stands out, and so does what goes on now; what came to nothing fades. */
 function colourOf(order: CompanionOrder): string {
   const end = endOf(order);
-  if (end) return end === 'finished' && order.refundState !== RefundState.ACCEPT ? 'text-ink' : 'text-ink-quiet';
+  if (end) return end === 'finished' ? 'text-ink' : 'text-ink-quiet';
   return order.orderState === OrderState.TRANSACTION ? 'text-link' : 'text-danger';
 }
 
@@ -86,9 +86,10 @@ export function OrderTile({ order }: { order: CompanionOrder }) {
 }
 
 /** What the customer has said of it */
-const CustomerReview = ({ order: { scoreSkill, scoreAttitude, comments, evaluation } }: { order: CompanionOrder }) => (
+const CustomerReview = ({ order: { skillSnapshot, scoreSkill, scoreAttitude, comments, evaluation } }: { order: CompanionOrder }) => (
   <div class="mx-4 mb-4 flex flex-col items-start gap-1 rounded-card-small bg-fill px-3 py-2 text-xs">
     <Stars score={(scoreSkill + scoreAttitude) / 4} />
+    <Judgement judged={judgedIn(skillSnapshot?.collectionId)} scoreSkill={scoreSkill} scoreAttitude={scoreAttitude} />
     <CommentChips comments={comments} />
     {evaluation && (
       <p dir="auto" class="select-text">

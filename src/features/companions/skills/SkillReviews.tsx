@@ -70,6 +70,25 @@ function Scores({ detail, judged: [ability, attitude] }: { detail: ScoreDetail |
   );
 }
 
+interface JudgementProps {
+  judged: ReturnType<typeof judgedIn>;
+  /** In half stars */
+  scoreSkill: number;
+  scoreAttitude: number;
+}
+
+/** "Game ability 5  Service attitude 4.5" */
+export const Judgement = ({ judged: [ability, attitude], scoreSkill, scoreAttitude }: JudgementProps) => (
+  <p class="flex flex-wrap gap-x-3 text-2xs text-ink-quiet">
+    <span>
+      {lookupMessage(ability)} {scoreSkill / 2}
+    </span>
+    <span>
+      {lookupMessage(attitude)} {scoreAttitude / 2}
+    </span>
+  </p>
+);
+
 /** The ready-made words that a customer chose */
 export const CommentChips = ({ comments }: { comments: readonly { value: string }[] }) => (
   <ul class="my-1 flex flex-wrap gap-1 empty:hidden">
@@ -81,7 +100,7 @@ export const CommentChips = ({ comments }: { comments: readonly { value: string 
   </ul>
 );
 
-function Review({ review, judged: [ability, attitude] }: { review: ItsAccompanyOrderEvaluate; judged: ReturnType<typeof judgedIn> }) {
+function Review({ review, judged }: { review: ItsAccompanyOrderEvaluate; judged: ReturnType<typeof judgedIn> }) {
   const { uid, nickname, evaluation, comments, evaluationAt, scoreSkill, scoreAttitude } = review;
   const day = new Intl.DateTimeFormat(currentLanguage.value, { dateStyle: 'medium' }).format(new Date(Number(evaluationAt) * 1000));
   return (
@@ -92,14 +111,7 @@ function Review({ review, judged: [ability, attitude] }: { review: ItsAccompanyO
           <bdi class="truncate font-semibold">{nickname}</bdi>
           <Stars score={(scoreSkill + scoreAttitude) / 4} />
         </p>
-        <p class="flex flex-wrap gap-x-3 text-2xs text-ink-quiet">
-          <span>
-            {lookupMessage(ability)} {scoreSkill / 2}
-          </span>
-          <span>
-            {lookupMessage(attitude)} {scoreAttitude / 2}
-          </span>
-        </p>
+        <Judgement judged={judged} scoreSkill={scoreSkill} scoreAttitude={scoreAttitude} />
         <CommentChips comments={comments} />
         <ReviewText text={evaluation} />
         <p class="text-2xs text-ink-quiet">{day}</p>

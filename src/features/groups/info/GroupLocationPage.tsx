@@ -34,6 +34,7 @@ export default function GroupLocationPage({ parameters, page }: PageProps<'group
       title: lookupMessage('group_location_clear_dialog_title'),
       message: lookupMessage('group_location_clear_dialog_content'),
       confirmLabel: lookupMessage('group_location_clear_dialog_clean_up'),
+      cancelLabel: lookupMessage('group_location_clear_dialog_no'),
     });
     if (isSure) choose({ placeId: 0n });
   }

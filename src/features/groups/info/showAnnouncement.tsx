@@ -22,9 +22,8 @@ export async function showAnnouncement({ groupId, announcements: [latest] }: Gro
     confirmLabel: lookupMessage('group_announcement_confirm'),
     single: true,
   });
-  if (!isRead) return;
-  markAnnouncementRead(groupId);
-  await shown.set(key, Number(latest.updateAt));
+  if (isRead || isWanted) markAnnouncementRead(groupId);
+  if (isRead) await shown.set(key, Number(latest.updateAt));
 }
 
 /** Something new was announced while the person is in the group. */

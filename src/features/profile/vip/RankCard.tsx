@@ -4,6 +4,7 @@ import type { GetVIPHomeInfoResp_Item } from '#proto/vemo/vip/vip_pb';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/press/TapGuard';
 import { ProgressBar } from '#ui/tell/ProgressBar';
 import { bandOf } from './bands';
 
@@ -30,6 +31,8 @@ export function RankCard({ rank: { level: of, threshold, badgeUrl }, level, poin
   const isReached = of <= level;
   const isOwn = of === level;
   const goal = isOwn && next ? next : threshold;
+  const reached = next ? 'vip_home_not_unlocked' : 'vip_home_max_level_reached';
+  const missing = level ? 'vip_home_unlocked' : 'vip_home_earn_vip_growth';
   return (
     <section
       inert={isCopy}
@@ -43,13 +46,11 @@ export function RankCard({ rank: { level: of, threshold, badgeUrl }, level, poin
       </h2>
       <div class="flex flex-col gap-1.5 pe-28">
         {isFrozen ? (
-          <button type="button" class="text-start text-2xs text-gold-pale" onClick={() => void explainFrozen()}>
+          <TapGuard class="text-2xs text-gold-pale" onTap={explainFrozen}>
             {lookupMessage('vip_home_frozen')} <Picture name="assets/vip/vip_home_icon_help.png" class="inline size-3.5" />
-          </button>
+          </TapGuard>
         ) : (
-          <span class="text-2xs text-white/80">
-            {lookupMessage(isReached ? (next ? 'vip_home_not_unlocked' : 'vip_home_max_level_reached') : 'vip_home_unlocked')}
-          </span>
+          <span class="text-2xs text-white/80">{lookupMessage(isReached ? reached : missing)}</span>
         )}
         <ProgressBar
           part={progressOf(Number(points), Number(threshold), next === undefined ? next : Number(next), isOwn)}

@@ -21,6 +21,9 @@ import { LevelArc } from './LevelArc';
 import { Privileges } from './Privileges';
 import { RankCard } from './RankCard';
 
+/** A suspended rank still shows where the person stands. */
+const rankOf = ({ frozen, originLevel, level }: GetVIPHomeInfoResp): number => (frozen && originLevel) || level;
+
 /** What VIP is: the ranks, how far the person has come, and what each rank brings. */
 export default function VipHomePage({ parameters: { from = '', uid: asked }, page }: PageProps<'vip_home'>) {
   const uid = asked || currentUserId.peek();
@@ -31,8 +34,10 @@ export default function VipHomePage({ parameters: { from = '', uid: asked }, pag
     try {
       const answer = await unaryCall(VIP.method.getVIPHomeInfo, { uid }, { silent: true });
       if (!answer.enabled) page.close();
-      else if (!home.peek()) track('show_vip_home', { from, level: answer.level });
-      home.value = answer;
+      else {
+        if (!home.peek()) track('show_vip_home', { from, level: rankOf(answer) });
+        home.value = answer;
+      }
       return true;
     } catch (error) {
       failure.value = error;
@@ -68,7 +73,7 @@ interface VipHomeProps {
 
 function VipHome({ uid, home, close, refresh }: VipHomeProps) {
   const { configs, currentValue, todayValue, frozen } = home;
-  const level = frozen ? home.originLevel : home.level;
+  const level = rankOf(home);
   const isMine = uid === currentUserId.value;
   const strip = useRef<HTMLDivElement>(null);
   const place = useSignal(Math.min(Math.max(level, 1), configs.length));
@@ -156,7 +161,7 @@ function VipHome({ uid, home, close, refresh }: VipHomeProps) {
             <CapsuleButton
               wide
               class="bg-golden! text-on-gold!"
-              onPress={() => openWallet({ currency: 'goldCoin', from: 'vip_home' }).then(refresh)}
+              onPress={() => openWallet({ currency: 'goldCoin', from: 'vip_home_page' }).then(refresh)}
             >
               {lookupMessage('vip_home_earn_vip_growth')}
             </CapsuleButton>
