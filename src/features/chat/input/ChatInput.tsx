@@ -136,7 +136,8 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
   return (
     <div ref={bar} class="relative bg-surface pb-[env(safe-area-inset-bottom)] shadow-[0_-1px_0_var(--color-divider)]">
       <QuotedMessageBar chat={chat} />
-      <div class="relative">
+      {/* An open keyboard closes too. */}
+      <div inert={limit?.isLimited.value} class="relative">
         <div class={`flex items-end gap-1 px-2.5 py-1 ${recorder.state.value ? 'invisible' : ''}`}>
           {!isGroup && <ConfidantButton uid={peer.id} />}
           <CompactIconButton
