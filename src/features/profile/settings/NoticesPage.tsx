@@ -77,6 +77,7 @@ function Inviters() {
     <div role="radiogroup" aria-label={lookupMessage('my_setting_team_title')}>
       <ChoiceRow title={lookupMessage('my_setting_team_friend')} chosen={friendsOnly} onChoose={() => choose(true)} />
       <ChoiceRow title={lookupMessage('my_setting_team_friend_and_focus')} chosen={!friendsOnly} onChoose={() => choose(false)} />
+      <p class="px-4 pb-3 text-ink-quiet text-xs">{lookupMessage('my_setting_team_friend_hint')}</p>
     </div>
   );
 }
