@@ -131,7 +131,7 @@ const Tab = ({ label, isChosen, isNew, onChoose, children }: TabProps) => (
     role="tab"
     aria-label={label}
     aria-selected={isChosen}
-    class={`pressable touch-target grid h-8 w-11 shrink-0 place-items-center rounded-[6px] after:bottom-0 ${isChosen ? 'bg-white/10' : ''}`}
+    class={`pressable touch-target grid h-8 w-11 shrink-0 place-items-center rounded-[6px] ${isChosen ? 'bg-white/10' : ''}`}
     onClick={onChoose}
   >
     {children}
