@@ -64,7 +64,7 @@ export function displayedOrders(service: Service, rows: readonly OrderRow[], lan
         blueDiamond: incomeOf(row),
         skillSnapshot: introductionOf(service, skill, language),
         refundState: Number(row.refund),
-        score: Number(row.score_skill + row.score_attitude) / 2,
+        score: Math.round(Number(row.score_skill + row.score_attitude) / 2), // it has no halves
         scoreSkill: Number(row.score_skill),
         scoreAttitude: Number(row.score_attitude),
         evaluation: row.evaluation,

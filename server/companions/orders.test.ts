@@ -56,7 +56,7 @@ test('an order is paid once, served, confirmed and reviewed', async () => {
   await expect(buys.confirm({ orderId })).rejects.toThrow('changed');
   expect(purses()).toEqual([80n, 96n]);
 
-  await buys.evaluate({ orderId, scoreSkill: 10, scoreAttitude: 8, evaluation: 'Won it all' });
+  await buys.evaluate({ orderId, scoreSkill: 10, scoreAttitude: 9, evaluation: 'Won it all' });
   await expect(buys.evaluate({ orderId, scoreSkill: 2, scoreAttitude: 2 })).rejects.toThrow('review');
   const { couponList } = await buys.getUserAccompanyCoupon({});
   expect(couponList.map(({ config, grantOrderId }) => [config!.percent, grantOrderId])).toContainEqual([90, orderId]); // for good words
