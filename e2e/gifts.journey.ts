@@ -28,8 +28,8 @@ test('a gift is seen by two others and costs its price; without coins nothing is
   await expect(giverPage.locator('output')).toHaveText('500');
   await send(giverPage);
   for (const watcher of [page, poorPage]) await expect(watcher.getByRole('log')).toContainText('Gilsent');
-  await page.getByRole('button', { name: 'Charm: 20' }).click(); // a point for ten coins, begun ones too
-  await expect(page.getByRole('dialog', { name: 'Charm from' }).getByRole('listitem')).toContainText('Gil20');
+  await page.getByRole('button', { name: 'Charm: 19' }).click(); // a point for ten coins
+  await expect(page.getByRole('dialog', { name: 'Charm from' }).getByRole('listitem')).toContainText('Gil19');
   expect([balanceOf(vemo, giver.uid), balanceOf(vemo, host.uid)]).toEqual([301n, 0n]);
   await openPanel(giverPage);
   await expect(giverPage.locator('output')).toHaveText('301');

@@ -192,10 +192,10 @@ test('gifts to somebody on a seat are added up, by their givers, until the count
   await bensGifts.givingGiftV2({ ...rose, amount: 25 });
   takeSeat(service, channelId, host.uid, { number: 3 });
   const charm = async () => (await gifts.getOnMicCharm({ channelId })).onMicCharm.map(({ value }) => value);
-  expect(await charm()).toEqual([4]);
+  expect(await charm()).toEqual([3]);
   const { list, myRank } = await gifts.getOnMicContributionList({ uid: host.uid });
   expect(list).toMatchObject([
-    { uid: friend.uid, nickname: 'Ben', value: 3, rank: 1 },
+    { uid: friend.uid, nickname: 'Ben', value: 2, rank: 1 },
     { uid, value: 1, rank: 2 },
   ]);
   expect(myRank).toMatchObject({ uid, rank: 2 });

@@ -20,14 +20,12 @@ const GIVERS_SHOWN = 10;
 
 /** What a gift must be to count for a seat. */
 const COUNTS = 'receiver = seat.uid AND gift_record.room_id = seat.room_id AND at >= charm_since';
-/** Also the smallest gift shows. */
-const POINTS = `(coalesce(sum(price), 0) + ${COINS_A_POINT - 1}) / ${COINS_A_POINT}`;
 
 /** The gifts that people got on their seats, added up; the highest is marked. */
 function charmsOf({ database }: Service, roomId: bigint): MessageInitShape<typeof OnMicCharmSchema>[] {
   const charms = database.all<{ uid: bigint; charm: bigint }>(
-    `SELECT uid, (SELECT ${POINTS} FROM gift_record WHERE ${COUNTS}) AS charm FROM seat WHERE room_id = ? AND uid NOT NULL`,
-    [roomId],
+    `SELECT uid, (SELECT coalesce(sum(price), 0) / ? FROM gift_record WHERE ${COUNTS}) AS charm FROM seat WHERE room_id = ? AND uid NOT NULL`,
+    [COINS_A_POINT, roomId],
   );
   const highest = Math.max(1, ...charms.map(({ charm }) => Number(charm)));
   return charms.map(({ uid, charm }) => ({
@@ -40,10 +38,10 @@ function charmsOf({ database }: Service, roomId: bigint): MessageInitShape<typeo
 /** Who gave the charm of somebody on a seat, the most generous first. */
 function giversOf({ database }: Service, uid: bigint) {
   const givers = database.all<{ uid: bigint; nickname: string; value: bigint }>(
-    `SELECT profile.uid, nickname, ${POINTS} AS value
+    `SELECT profile.uid, nickname, sum(price) / ?1 AS value
      FROM seat JOIN gift_record ON ${COUNTS} JOIN profile ON profile.uid = sender
-     WHERE seat.uid = ? GROUP BY sender HAVING value > 0 ORDER BY sum(price) DESC, min(at)`,
-    [uid],
+     WHERE seat.uid = ?2 GROUP BY sender HAVING sum(price) >= ?1 ORDER BY sum(price) DESC, min(at)`,
+    [COINS_A_POINT, uid],
   );
   return givers.map((giver, index) => ({ ...giver, value: Number(giver.value), rank: index + 1 }));
 }
