@@ -43,6 +43,7 @@ async function openDevice({ uid, token }: { uid: bigint; token: string }, friend
   (await import('#features/account/session/myProfile')).startMyProfile(appScope);
   (await import('./keepers')).keepSession(appScope);
   (await import('#features/profile/visitors/visitors')).followVisitors();
+  await (await import('#features/contacts/closeFriends/newcomerNews')).lookForNewcomers();
 
   const exported = (await Promise.all(hearing.map((path) => modules[path]!()))).flatMap((module) => Object.entries(module));
   const signals = exported.filter((entry): entry is [string, Signal] => entry[1] instanceof Signal);
@@ -77,6 +78,7 @@ test('after a lost connection a device shows what one shows that signs in now', 
   service.endUserPushes(me.uid);
   await until(() => expect(device.isHeard.value).toBe(false));
   await me.profile.updateProfile({ nickname: 'Anabel' });
+  newPerson();
   await me.groups.joinGroupWithValidation({ groupId });
   await friend.groups.joinGroupWithValidation({ groupId: ownGroup, joinReason: 'I write' });
   await me.groups.updateGroup({ groupId: ownGroup, name: 'Writers' });

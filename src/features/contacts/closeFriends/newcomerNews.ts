@@ -1,5 +1,5 @@
 import { computed, signal } from '@preact/signals';
-import { subscribePush } from '#core/push';
+import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
@@ -14,7 +14,11 @@ const seen = signal('');
 /** Whether somebody new has come since the person last looked at the newcomers. */
 export const hasNewcomers = computed(() => latest.value !== '' && latest.value !== seen.value);
 
+/** Only companions look for newcomers. */
+let isLooking = false;
+
 export async function lookForNewcomers(): Promise<void> {
+  isLooking = true;
   const { userInfoList } = await unaryCall(CloseFriend.method.getNewUserList, {}, { silent: true });
   seen.value = userSettingGetText(SEEN);
   latest.value = String(userInfoList[0]?.userInfo?.uid ?? '');
@@ -24,7 +28,11 @@ export async function lookForNewcomers(): Promise<void> {
 export function keepNewcomerNews(session: Scope): void {
   session.own(() => {
     latest.value = seen.value = '';
+    isLooking = false;
   });
+  whenHeard(async () => {
+    if (isLooking) await lookForNewcomers();
+  }, session);
   subscribePush(
     CloseFriendPushMessageSchema,
     ({ event }) => {
