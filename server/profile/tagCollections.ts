@@ -162,6 +162,12 @@ export const isNamedByGame = (kind: WellKnownType | undefined) => kind === WellK
 export const gamePictureUrl = (game: string, name: string): string => `${gamePicturesPath}${game}/${name}.png`;
 export const gamePicturesPath = '/usertags/';
 
+/** Whoever is looked for by a tag may also have chosen the one that stands for all: who plays any lane plays this one, too. */
+export function fitting(collection: string, question: string, tags: readonly string[]): readonly string[] {
+  const asked = collections.find(({ id }) => id === collection)?.questions.find(({ id }) => id === question);
+  return asked?.all ? [...tags, tagId(asked, asked.all)] : tags;
+}
+
 const tagsOf = ({ tags = [], all }: Question) => [...tags, ...(all ? [all] : [])];
 
 const LONGEST_ANSWER = 20;

@@ -11,7 +11,7 @@ import type { Router, Service } from '#server/service';
 import { provenRecordOf, recordSection } from './gameRecords';
 import { allowed, type Chosen, collections, withChosen } from './tagCollections';
 
-const GAMES_PER_PERSON = 5;
+const GAMES_PER_PERSON = 10;
 
 const typeFor = (asked: GetTagsConfigRequestType) => {
   if (asked === GetTagsConfigRequestType.PERSONALITY) return TagCollectionType.PERSONALITY;

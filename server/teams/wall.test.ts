@@ -73,6 +73,17 @@ test('cards are found by their topic', async () => {
   expect((await ana.calls.getPlaymateWantedList({ topic: [topic.id + 1n] })).list).toEqual([]);
 });
 
+test('who plays any lane is found by each of them', async () => {
+  const [ana, ben, eve] = [newPerson('Ana', 'rank_epic'), newPerson('Ben', 'rank_epic'), newPerson('Eve', 'rank_epic')];
+  saveTags(service, ben.uid, 'mobile_legends', { rank: ['rank_epic'], lane: ['lane_any_lane'] });
+  saveTags(service, eve.uid, 'mobile_legends', { rank: ['rank_epic'], lane: ['lane_jungle'] });
+  for (const { calls } of [ben, eve]) await calls.operatePlaymateWanted(post('Who roams?'));
+  const sections = [{ id: 'lane', tagsSelectorInput: { tags: [{ id: 'lane_roam', selected: true }] } }];
+  const { list } = await ana.calls.getPlaymateWantedList({ queryTags: { id: 'mobile_legends', sections } });
+  const found = list.map(({ userInfo }) => userInfo!.uid);
+  expect([found.includes(ben.uid), found.includes(eve.uid)]).toEqual([true, false]);
+});
+
 test('who says how they play meets more players', async () => {
   const { uid, token } = signedInPerson(service);
   const calls = callAs(service, Friendship, token);

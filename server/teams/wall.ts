@@ -17,7 +17,7 @@ import { LATEST, page, startOf } from '#server/paging';
 import { checkAttachments } from '#server/posts/attachments';
 import { deletePost, postInfosOf } from '#server/posts/posts';
 import { peopleByUid } from '#server/profile/people';
-import { collections } from '#server/profile/tagCollections';
+import { collections, fitting } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
@@ -151,7 +151,7 @@ export function routes(router: Router, service: Service) {
     // Ranks, lanes and the like: of each question that has choices, one must fit.
     const wishes = (queryTags?.sections ?? []).flatMap(({ id, tagsSelectorInput }) => {
       const tags = (tagsSelectorInput?.tags ?? []).filter(({ selected }) => selected).map((tag) => tag.id);
-      return tags.length ? [{ id, tags }] : [];
+      return tags.length ? [{ id, tags: fitting(queryTags!.id, id, tags) }] : [];
     });
     const found = database.all<WantedRow>(
       `${CARDS} JOIN profile USING (uid)

@@ -1,4 +1,5 @@
 import { lookupMessage } from '#l10n';
+import { showLocalizedToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { MinuteIncome, RingingAvatar } from './CallPanel';
@@ -27,6 +28,7 @@ export function IncomingCallCard({ call }: { call: Call }) {
         <CompactIconButton
           label={lookupMessage('im_invite_refuse')}
           onPress={() => {
+            showLocalizedToast('am_fix_translation_278');
             void hangUpCall();
           }}
         >

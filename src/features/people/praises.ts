@@ -10,6 +10,13 @@ export interface Praise {
   readonly count: number;
 }
 
+export interface Praised {
+  /** How many have praised somebody, whatever they said */
+  readonly times: number;
+  /** What they said, the most frequent first */
+  readonly said: readonly Praise[];
+}
+
 function inWords(summery: CommentSummery['summery'], phrases: readonly Phrase[]): Praise[] {
   return summery.flatMap(({ commentId, counter }) => {
     const text = phrases.find(({ id }) => id === commentId)?.text;
@@ -17,13 +24,18 @@ function inWords(summery: CommentSummery['summery'], phrases: readonly Phrase[])
   });
 }
 
-const praises = aboutPeople<readonly Praise[]>('praises', {
+const praises = aboutPeople<Praised>('praises', {
   async load(uids) {
     const [{ commentSummeryList }, phrases] = await Promise.all([
       unaryCall(Friendship.method.batchGetUserCommentSummery, { uidList: [...uids] }, { silent: true }),
       loadPhrases(),
     ]);
-    return new Map(commentSummeryList.map(({ userInfo, summery }) => [userInfo?.uid ?? 0n, inWords(summery, phrases)]));
+    return new Map(
+      commentSummeryList.map(({ userInfo, summery, commentCount }) => [
+        userInfo?.uid ?? 0n,
+        { times: Number(commentCount), said: inWords(summery, phrases) },
+      ]),
+    );
   },
   freshMs: 600_000,
 });
@@ -31,7 +43,7 @@ export const keepPraises = praises.keep;
 /** Somebody has just been praised. */
 export const refreshPraises = praises.refresh;
 
-/** What somebody's teammates have said of them after a game, the most frequent first */
+/** What somebody's teammates have said of them after a game */
 export const praisesOf = praises.of;
 
 /** The same for one game alone */

@@ -81,7 +81,8 @@ function Comparison({ player: { userInfo, recommendReason }, card }: { player: D
   const player = userInfo!;
   const heroes = recommendReason.find(({ type }) => type === PlaymateRecommendReasonType.RECOMMEND_HERO);
   const goesWell = heroes !== undefined || powersOf(card).percent !== undefined;
-  const isPraised = Boolean(praisesOf(player.uid).value?.length);
+  const { times = 0, said = [] } = praisesOf(player.uid).value ?? {};
+  const isPraised = said.length > 0;
   // Who says nothing of themselves leaves place for more.
   const most = goesWell || isPraised ? 3 : player.signature ? 4 : 6;
   const reasons = recommendReason.flatMap(({ type, reason }) =>
@@ -90,7 +91,7 @@ function Comparison({ player: { userInfo, recommendReason }, card }: { player: D
   return (
     <>
       <Tiles card={card} reasons={recommendReason} most={most} withHeroes={!heroes} />
-      <PraiseTags uid={player.uid} class="max-w-full" />
+      <PraiseTags uid={player.uid} class="max-w-full" lead={<Likes times={times} />} />
       {heroes ? <HeroCombo player={player} reason={heroes} /> : <PowerCombo player={player} card={card} />}
       {!(goesWell && isPraised) && reasons.length > 0 && (
         <ol class="w-full shrink-0 text-start text-gold text-xs">
@@ -102,6 +103,15 @@ function Comparison({ player: { userInfo, recommendReason }, card }: { player: D
     </>
   );
 }
+
+/** "Got 12 👍 GG from games" */
+const Likes = ({ times }: { times: number }) => (
+  <span class="flex items-center gap-0.5 font-semibold text-deep">
+    {lookupMessage('on_mic_comment_profile_like_it_left', { n: times })}
+    <Picture name="assets/my/img_like.webp" class="size-4" />
+    {lookupMessage('on_mic_comment_profile_like_it_right')}
+  </span>
+);
 
 interface TilesProps {
   card: TagCollection;

@@ -1,5 +1,5 @@
 import type { WantedDefaultMessageTemplate as Template } from '#proto/friendship/wanted_posts_pb';
-import type { OwnCard } from './ownCard';
+import { cardText, type OwnCard } from './ownCard';
 
 /** One of the ways to say it, and another one than stands there now. */
 export function pickTemplateText({ messageList }: Pick<Template, 'messageList'>, present: string): string {
@@ -8,7 +8,7 @@ export function pickTemplateText({ messageList }: Pick<Template, 'messageList'>,
 }
 
 /** Begins an empty card with a proposal. */
-export function fillEmptyCard({ text, post }: OwnCard, templates: readonly Template[]): void {
+export function fillEmptyCard(card: OwnCard, templates: readonly Template[]): void {
   const template = templates[Math.floor(Math.random() * templates.length)];
-  if (template && !post.peek() && text.peek() === undefined) text.value = pickTemplateText(template, '');
+  if (template && !cardText(card)) card.text.value = pickTemplateText(template, '');
 }

@@ -18,7 +18,9 @@ import {
 } from '#core/session';
 import { lookupMessage, requestErrorText } from '#l10n';
 import { reconnectBackoff } from '#platform/connection/network';
+import { isForeground } from '#platform/foreground';
 import { Auth, type OAuthInfo, type SignInResponse } from '#proto/auth/auth_pb';
+import { RunMode } from '#proto/core/enums_pb';
 import { runWithLoading } from '#ui/overlay/loading';
 import { listenToLogin, readLoginRecord, writeLoginRecord } from './loginRecord';
 import { readRefreshToken, writeRefreshToken } from './refreshToken';
@@ -93,12 +95,15 @@ export const refusalText = (error: ServiceError): string =>
     ? lookupMessage('am_fix_translation_170')
     : requestErrorText(error);
 
+/** Every sign-in tells whether somebody looks at the app. */
+export const runMode = (): RunMode => (isForeground.peek() ? RunMode.RUN_FOREGROUND : RunMode.RUN_BACKGROUND);
+
 /** True when it is settled: there is a new token, or the person has to sign in again. */
 async function tryRefresh(): Promise<boolean> {
   const uid = currentUserId.value;
   try {
     const credential = { case: 'refreshToken', value: readRefreshToken() } as const;
-    const accepted = await unaryCall(Auth.method.signInWithRefreshToken, { credential }, { silent: true });
+    const accepted = await unaryCall(Auth.method.signInWithRefreshToken, { credential, runMode: runMode() }, { silent: true });
     if (accepted.userInfo?.uid === currentUserId.value) keepLogin(accepted, record.value.isNew && accepted.isNew);
     return true;
   } catch (error) {

@@ -3,13 +3,11 @@ import { openPage, popUntilRoute, routeStackContains } from '#core/pages';
 import { errorCodeText, errorDetail, ServiceError, unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import type { NamedCountry } from '#l10n/countries';
-import { isForeground } from '#platform/foreground';
 import { Auth, type SignInRequestSchema } from '#proto/auth/auth_pb';
-import { RunMode } from '#proto/core/enums_pb';
 import { UserInfoSchema } from '#proto/core/user_pb';
 import { Scope, Security } from '#proto/security/security_pb';
 import { runWithLoading, showToast } from '#ui/overlay';
-import { keepLogin, refusalText } from '../session/login';
+import { keepLogin, refusalText, runMode } from '../session/login';
 import { showAccountBannedDialog } from './accountBanned';
 import { deviceStatistics } from './deviceStatistics';
 import { loginSession, resetLoginSession, setOutsideProfile } from './loginSession';
@@ -132,8 +130,7 @@ export async function signInWithValidatedToken(rawToken: string, boundUid = 0n):
 }
 
 async function signIn(credential: NonNullable<MessageInitShape<typeof SignInRequestSchema>['credential']>) {
-  const runMode = isForeground.value ? RunMode.RUN_FOREGROUND : RunMode.RUN_BACKGROUND;
-  keepLogin(await unaryCall(Auth.method.signIn, { credential, statisticsInfo: await deviceStatistics(), runMode }), false);
+  keepLogin(await unaryCall(Auth.method.signIn, { credential, statisticsInfo: await deviceStatistics(), runMode: runMode() }), false);
   finishSignIn();
 }
 

@@ -10,7 +10,7 @@ const look = 'flex min-h-6 items-center gap-1 rounded-full bg-surface px-2.5 py-
 
 /** What teammates say of a companion: the most frequent at a glance, all of it with a tap. */
 export function Impressions({ uid }: { uid: bigint }) {
-  const impressions = praisesOf(uid).value ?? [];
+  const impressions = praisesOf(uid).value?.said ?? [];
   if (!impressions.length) return null;
   const chips = impressions.map(({ text, count }) => (
     <span key={text} class={look}>

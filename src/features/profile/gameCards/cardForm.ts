@@ -22,6 +22,12 @@ export const saveCard = (tags: TagCollection): Promise<void> =>
     await refreshMyProfile();
   });
 
+/** "ID: 6 to 16 letters" */
+function problemOf(section: Section): string {
+  const [name, text] = [section.localizedName, sectionValidityMessage(section)];
+  return text.includes(name) ? text : `${name}: ${text}`;
+}
+
 /** A game card while it is being written, with the screenshots that go with it; `close` ends that, and tells whether it was saved. */
 export function createCardForm(saved: TagCollection, close: (isSaved: boolean) => void) {
   const card = signal(saved);
@@ -55,7 +61,7 @@ export function createCardForm(saved: TagCollection, close: (isSaved: boolean) =
     missing.value = unfinished.map(({ id }) => id);
     if (unfinished.length) {
       const isPlace = registrationProblem(tags) === 'noLane';
-      return showToast(isPlace ? lookupMessage('game_card_toast_role_lane') : sectionValidityMessage(unfinished[0]!));
+      return showToast(isPlace ? lookupMessage('game_card_toast_role_lane') : problemOf(unfinished[0]!));
     }
     try {
       await saveCard(tags);

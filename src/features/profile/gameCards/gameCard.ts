@@ -53,9 +53,30 @@ export function positionsOfCard(
     );
 }
 
+/** Of several games that two people play, the first of these tells most. */
+const telling = [
+  'mobile_legends',
+  'egg',
+  'stumble_guys',
+  'free_fire',
+  'roblox',
+  'pubg',
+  'sausage_man',
+  'pokemon_unite',
+  'among_us',
+  'lol',
+  'cod',
+  'genshin',
+  'brawl_stars',
+];
+
 /** Somebody's cards for the games that both play come first. */
-export const sharedFirst = (cards: readonly TagCollection[], mine: readonly TagCollection[] = []): readonly TagCollection[] =>
-  cards.toSorted((a, b) => Number(mine.some(({ id }) => id === b.id)) - Number(mine.some(({ id }) => id === a.id)));
+export function sharedFirst(cards: readonly TagCollection[], mine: readonly TagCollection[] = []): readonly TagCollection[] {
+  const last = telling.length;
+  const placeOf = ({ id }: TagCollection) =>
+    !mine.some((own) => own.id === id) ? last + 1 : telling.includes(id) ? telling.indexOf(id) : last;
+  return cards.toSorted((a, b) => placeOf(a) - placeOf(b));
+}
 
 /** What somebody has reached in the game: power, matches, best moments. */
 export const recordOfCard = (card: TagCollection | undefined): MlbbRecordV2 | undefined =>

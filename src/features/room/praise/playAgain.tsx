@@ -70,7 +70,7 @@ function Teammates({ teammates, onDone }: { teammates: readonly Seatmate[]; onDo
           );
         })}
       </ul>
-      <CapsuleButton wide disabled={!wanted.length} onPress={follow}>
+      <CapsuleButton wide onPress={follow}>
         {lookupMessage('follow')}
       </CapsuleButton>
     </div>
