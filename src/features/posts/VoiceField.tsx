@@ -19,6 +19,8 @@ interface VoiceFieldProps {
   shortestSeconds: number;
   tooShortText: PlainMessageKey;
   longestSeconds?: number;
+  /** What has to be there first */
+  lacks?: () => PlainMessageKey | undefined;
 }
 
 /** Lets somebody say something, hear it, and take it back. */

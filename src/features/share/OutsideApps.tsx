@@ -8,6 +8,7 @@ import { useFetched } from '#ui/lists/useFetched';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { TapGuard } from '#ui/press/TapGuard';
 import { copyToClipboard } from '#ui/tell/copyToClipboard';
 import { cardOf, noteCalled, type OutsideContent, outsideShare } from './content';
 import { thankOnReturn } from './thankOnReturn';
@@ -89,10 +90,11 @@ export function OutsideApps({ content, onShared }: { content: OutsideContent; on
   return (
     <div class="grid shrink-0 auto-cols-fr grid-flow-col px-2 pt-3 pb-4">
       {shown.map((app) => (
-        <button key={app.label} type="button" class="pressable flex flex-col items-center gap-1.5 text-xs" onClick={() => void share(app)}>
+        // A second tap would hand it over twice.
+        <TapGuard key={app.label} class="flex flex-col items-center gap-1.5 text-center! text-xs" onTap={() => share(app)}>
           <Picture name={app.icon} class="size-11" />
           {lookupMessage(app.label)}
-        </button>
+        </TapGuard>
       ))}
     </div>
   );

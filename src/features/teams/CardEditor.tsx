@@ -153,6 +153,7 @@ function Editor({ card, scope }: { card: OwnCard; scope: Scope }) {
           label="sound_recorder_start_record_desc"
           shortestSeconds={5}
           tooShortText="sound_recorder_record_min_toast"
+          lacks={() => (cardText(card).trim() ? undefined : 'play_wall_release_input_toast')}
         />
       </div>
     </>

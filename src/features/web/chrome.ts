@@ -19,6 +19,16 @@ function colourOf(text: string | null | undefined): string | undefined {
 /** What a page asks for later covers what lies behind it, whatever it says; what can't be read is the app's own ink. */
 const opaque = (text: string): string => `rgb(${(partsOf(text) ?? [255, 29, 45, 70]).slice(1).join(' ')})`;
 
+/** Games of one kind say when they are ready; those that tell in their own parameters that they are games don't. */
+function tellsWhenReady(query: URLSearchParams): boolean {
+  if (query.get('view_type') !== 'gameBS') return false;
+  try {
+    return JSON.parse(decodeURIComponent(query.get('ext_params') ?? '{}'))?.type !== 'game';
+  } catch {
+    return false; // nobody knows what it is then
+  }
+}
+
 /** Where the way back stands over a page without a bar, in pixels */
 export interface BackFrame {
   top?: number;
@@ -42,7 +52,7 @@ export function createChrome(address: string) {
     /** The host of a page that isn't the app's own: nothing that the page says can hide it. */
     host: signal(''),
     /** A game fetches what it needs, and says when it is ready. */
-    isGameLoading: signal(query.get('view_type') === 'gameBS'),
+    isGameLoading: signal(tellsWhenReady(query)),
     /** Asks before the person leaves. */
     asksToLeave: signal(query.get('leavedialog') === '1'),
   };

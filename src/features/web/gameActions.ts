@@ -24,7 +24,7 @@ export const gameActions: Readonly<Record<string, Action>> = {
   /** The person as the game's maker may know them: by a code that opens nothing else. */
   async getGameBaseInfo() {
     const { token } = await unaryCall(GamePlatformApi.method.getGameToken, { webGameChannelId: currentRoomId.peek() });
-    const info: JsonObject = { token, uid: String(currentUserId.peek()), room_id: 0, lang: currentLanguage.peek(), extra_info: '' };
+    const info: JsonObject = { token, uid: Number(currentUserId.peek()), room_id: 0, lang: currentLanguage.peek(), extra_info: '' };
     return JSON.stringify(info);
   },
   /** The same for games that want to be told at once how to begin. */

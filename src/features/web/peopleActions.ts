@@ -87,9 +87,11 @@ export const peopleActions: Readonly<Record<string, Action>> = {
     const limits = { bytes: maxBytes > 0 ? maxBytes : MEGABYTE, side: side > 0 ? side : 2000, quality: quality > 0 ? quality : 30 };
     const chosen = await pictures(Number(maxSize));
     for (const file of chosen) page.pictures.set(file.name, file);
-    const imageList = await Promise.all(
+    const shrunk = await Promise.allSettled(
       chosen.map(async (file) => ({ path: file.name, base64Source: await dataAddress(await shrinkTo(file, limits)) })),
     );
+    // One that the browser can't read doesn't keep back the others.
+    const imageList = shrunk.flatMap((photo) => (photo.status === 'fulfilled' ? photo.value : []));
     return reply(api.SelectPhotoResultSchema, { imageList });
   },
   async getImageData({ path }, page) {
@@ -174,15 +176,19 @@ export const peopleActions: Readonly<Record<string, Action>> = {
   addCalendar(asked) {
     const { calendarName, title, desc, beginTime, endTime, reminderTime, delete: isGone } = read(api.AddCalendarActionSchema, asked);
     if (isGone) return reply(api.AddCalendarResultSchema, { code: '-2', msg: 'no such calendar' }); // the phone's own is out of reach
-    offerToCalendar({
-      id: `${calendarName}${beginTime}@vemo`,
-      title,
-      description: desc,
-      start: new Date(Number(beginTime)),
-      end: new Date(Number(endTime)),
-      reminderMinutes: Math.floor(Number(reminderTime) / 60_000),
-    });
-    return reply(api.AddCalendarResultSchema, { code: '0' });
+    try {
+      offerToCalendar({
+        id: `${calendarName}${beginTime}@vemo`,
+        title,
+        description: desc,
+        start: new Date(Number(beginTime)),
+        end: new Date(Number(endTime)),
+        reminderMinutes: Math.floor(Number(reminderTime) / 60_000),
+      });
+      return reply(api.AddCalendarResultSchema, { code: '0' });
+    } catch (error) {
+      return reply(api.AddCalendarResultSchema, { code: '-2', msg: `${error}` }); // a page may name a day that doesn't exist
+    }
   },
 
   async joinGroup({ groupId }) {

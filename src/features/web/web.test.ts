@@ -46,6 +46,15 @@ test.each([
   expect(isBelow(address, ['/pages/', 'https://other.test/app/'])).toBe(isAllowed);
 });
 
+test.each([
+  ['view_type=gameBS', true],
+  [`view_type=gameBS&ext_params=${encodeURIComponent(encodeURIComponent('{"type":"game"}'))}`, false],
+  ['view_type=gameBS&ext_params=nonsense', false],
+  ['view_type=gameLX', false],
+])('%s: the app waits until the game says that it is ready: %s', (query, waits) => {
+  expect(createChrome(`${home}/?${query}`).isGameLoading.value).toBe(waits);
+});
+
 test('a page as a sheet keeps what its address says already', async () => {
   void openWebPage('/pages/?display_head=false&display_type=x', { halfScreen: true });
   await vi.waitFor(() => expect(openedUrl()).toContain('display_head=false&display_type=half&display_corner=false&home_icon_type=normal'));
@@ -94,7 +103,7 @@ test('pages tell how long they took, and hear what the app has measured', async 
 
 test.each([
   ['a link', '"https://vemo.test/rules/"', 'webview'],
-  ['a link in a record', '{"url":"https://vemo.test/rules/"}', 'webview'],
+  ['a link in a record', '{"url":"https://vemo.test/prizes/"}', 'webview'],
   ['a share, packed twice', JSON.stringify('{"clientFunName":"share","link":"https://vemo.test/a"}'), 'share'],
 ])('the button at the end of a page’s bar does what the page wants: %s', async (_what, action, opened) => {
   const before = openPages.peek().length;

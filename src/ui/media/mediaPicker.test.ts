@@ -31,6 +31,9 @@ test('a video goes alone, takes the place of another and may not be too large', 
   expect(picker.toggle(other)).toBeUndefined();
   expect(picker.toggle(large)).toBe('size');
   expect(picker.chosen.value).toEqual([other]);
+  picker.toggle(other);
+  picker.toggle(still);
+  expect(picker.toggle(large)).toBe('mixed');
 });
 
 test('where videos may stand beside pictures, all count alike', () => {

@@ -41,9 +41,9 @@ export function createMediaPicker(rules: MediaRules) {
   function refusal(file: File): MediaRefusal | undefined {
     const { max, videos, videoMegabytes = VIDEO_MEGABYTES, beside = [] } = rules;
     if (!pictureTypes.includes(file.type) && !(videos && isVideo(file))) return 'type';
-    if (isVideo(file) && file.size > videoMegabytes * 1024 * 1024) return 'size';
     const [first] = [...beside, ...chosen.value];
     if (!goTogether && first && isVideo(first) !== isVideo(file)) return 'mixed';
+    if (isVideo(file) && file.size > videoMegabytes * 1024 * 1024) return 'size';
     if (!goTogether && isVideo(file)) return undefined;
     return beside.length + chosen.value.length >= max ? 'count' : undefined;
   }

@@ -26,6 +26,8 @@ interface RecorderOptions {
   tooShortText?: PlainMessageKey;
   /** Then it ends by itself. */
   longestSeconds?: number;
+  /** What has to be there before it begins, told to who has forgotten it */
+  lacks?: () => PlainMessageKey | undefined;
 }
 
 /** Ends the recording that runs, if there is one, and gives whether it was long enough. */
@@ -49,7 +51,7 @@ function hindrance(): PlainMessageKey | undefined {
 export function createVoiceRecorder(
   scope: Scope,
   onRecorded: (clip: File, seconds: number) => unknown,
-  { shortestSeconds = 1, tooShortText = 'im_record_too_short', longestSeconds = 60 }: RecorderOptions = {},
+  { shortestSeconds = 1, tooShortText = 'im_record_too_short', longestSeconds = 60, lacks = () => undefined }: RecorderOptions = {},
 ) {
   const state = signal<VoiceState | undefined>(undefined);
   let recording: Promise<Recording> | undefined;
@@ -66,7 +68,7 @@ export function createVoiceRecorder(
   }
 
   async function start(): Promise<void> {
-    const hindered = untracked(hindrance);
+    const hindered = untracked(hindrance) ?? untracked(lacks);
     if (hindered) return showLocalizedToast(hindered);
     // While they were asked for the microphone, a call may have begun.
     if (!(await requestPermission('microphone')) || scope.ended || state.peek() || untracked(hindrance)) return;

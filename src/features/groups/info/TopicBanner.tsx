@@ -1,3 +1,5 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
@@ -9,10 +11,17 @@ import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { formatCompactNumber } from '#ui/tell/compactNumber';
 
+const NEWS_EVERY_MS = 10_000;
+
 /** What people write about in the posts to which a group belongs, and the way there. */
 export function TopicBanner({ info: { groupId, sourceId, sourceType } }: { info: GroupInfo }) {
   const topic = { groupId, sourceId, sourceType };
-  const banner = useFetched(() => unaryCall(Group.method.getGroupBannerInfo, topic, { silent: true }), [sourceId]);
+  const looks = useSignal(0);
+  useEffect(() => {
+    const timer = setInterval(() => document.hidden || looks.value++, NEWS_EVERY_MS);
+    return () => clearInterval(timer);
+  }, []);
+  const banner = useFetched(() => unaryCall(Group.method.getGroupBannerInfo, topic, { silent: true }), [sourceId, looks.value]);
   if (!banner) return null;
   const { title, subTitle, memberCount, avatarUrl } = banner;
   const [interactions, posts] = [Number(subTitle) || 0, memberCount].map((count) => formatCompactNumber(count));

@@ -14,7 +14,9 @@ import { type CheckIn, checkIn, claimCheckIn, loadCheckIn } from './checkIn';
 /** Shows what each day in a row brings, and lets the person take today's. */
 export async function openCheckIn(): Promise<void> {
   try {
-    const standing = checkIn.peek() ?? (await loadCheckIn());
+    const known = checkIn.peek();
+    const isOfToday = known && (!known.opensAt || known.opensAt > Date.now());
+    const standing = isOfToday ? known : await loadCheckIn();
     await showAppDialog((dialog) => <CheckInDialog standing={standing} dialog={dialog} />, {
       name: 'check_in_record',
       label: lookupMessage('check_in_record_page_title'),

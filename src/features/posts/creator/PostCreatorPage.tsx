@@ -233,7 +233,7 @@ function Topics({ chosen, onChoose }: { chosen: TopicInfo | undefined; onChoose:
   const topics = chosen && !hot.some(({ id }) => id === chosen.id) ? [chosen, ...hot] : hot;
   async function search() {
     const picked = await pickTopic(chosen?.id);
-    if (picked) onChoose(picked);
+    if (picked) onChoose(picked.id === chosen?.id ? undefined : picked); // a second tap takes it back
   }
   return (
     <section class="mt-5">

@@ -94,7 +94,7 @@ function PlayButtons({ room: { films }, id, play }: CinemaPageProps & { id: stri
   const now = films.showing.value;
   const isOver = !now || now.status === PlayStatus.PLAY_STATUS_FINISHED;
   const isThis = !isOver && now.video.id === id;
-  const isSingle = isThis || !now || (isOver && !films.playlist.value.length);
+  const isSingle = !now || now.video.id === id || (isOver && !films.playlist.value.length);
   const video = () => create(VideoSchema, { id });
   const press = () => {
     preferenceStore.set(HINT_KEY, true);

@@ -36,9 +36,11 @@ export function LyricStrip({ karaoke }: { karaoke: Karaoke }) {
   }, [lyrics]);
 
   const { now, next } = lines.value;
+  /** The singer waits for the first word. */
+  const isWaiting = isMine && secondsLeft.value > 0;
   return (
     <div class="flex min-h-13 flex-col items-center justify-center gap-1 px-4 text-center">
-      {isMine && secondsLeft.value > 0 && (
+      {isWaiting && (
         <div aria-hidden="true" class="flex gap-1.5">
           {Array.from({ length: DOTS }, (_, dot) => (
             <span key={dot} class={`size-2 rounded-full ${dot < DOTS - secondsLeft.value ? 'bg-[#71FCFF]' : 'bg-white'}`} />
@@ -46,7 +48,12 @@ export function LyricStrip({ karaoke }: { karaoke: Karaoke }) {
         </div>
       )}
       {now && (
-        <p ref={words} dir="auto" data-lyrics class={`font-semibold leading-snug ${isMine ? 'text-lg' : 'text-base'}`}>
+        <p
+          ref={words}
+          dir="auto"
+          data-lyrics
+          class={`font-semibold leading-snug ${isWaiting ? 'text-xs opacity-50' : isMine ? 'text-lg' : 'text-base'}`}
+        >
           {now.parts.map(({ start, text }) => (
             <span key={start} class="lyric-part">
               {text}
@@ -54,7 +61,7 @@ export function LyricStrip({ karaoke }: { karaoke: Karaoke }) {
           ))}
         </p>
       )}
-      {isMine && next && (
+      {isMine && !isWaiting && next && (
         <p dir="auto" class="font-semibold text-white/50 text-xs">
           {next.parts.map(({ text }) => text)}
         </p>

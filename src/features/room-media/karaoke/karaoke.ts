@@ -180,6 +180,10 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
   watch(scope, () => {
     if (isOn.value && !(isMine.value && isSinging.value)) songs.stop();
   });
+  // The next singer can be liked at once.
+  watch(scope, () => {
+    if (!isSinging.value) likedAt = Number.NEGATIVE_INFINITY;
+  });
 
   const operate = (name: 'start' | 'cancel') =>
     unaryCall(TopicChannel.method.ktvOperate, { operation: { case: name, value: { channelId } } }, { signal: scope.signal });
@@ -239,11 +243,12 @@ export function createKaraoke({ chat, id: channelId, info, microphone, on, scope
     /** The person is called, and doesn't want to sing any more. */
     decline: () => operate('cancel'),
 
-    /** Likes the singer, every five seconds at most. */
+    /** Likes the singer. Who taps on and on is heard once: the next like counts after five seconds without any. */
     async like(): Promise<void> {
       const singer = turn.peek();
-      if (!singer || Date.now() - likedAt < LIKE_PAUSE_MS) return;
+      const isTooSoon = Date.now() - likedAt < LIKE_PAUSE_MS;
       likedAt = Date.now();
+      if (!singer || isTooSoon) return;
       await unaryCall(TopicChannel.method.ktvLike, { channelId, receiverUid: singer.uid }, { signal: scope.signal });
     },
   };
