@@ -158,6 +158,7 @@ export const isPlaying = ({ state }: Team): boolean => playing.includes(Number(s
 export function leaveTeam(service: Service, team: Team, uid: bigint): void {
   if (team.leader_uid !== uid || team.ended_at) {
     removeMember(service, team, uid);
+    if (!team.ended_at && isInRoom(service, uid, team.room_id)) leaveRoom(service, uid); // it is the team's alone
     tellTeam(service, team, [uid]);
     return;
   }

@@ -7,7 +7,7 @@ import { couplePositionsIn, coupleStyleOf } from '#server/contacts/relations';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { countDeed, needManager, needNoPk, needPresence, needRankOver, ranksOver } from './rights';
-import { layOutSeats, type Room, roomOf, seatCountsOf } from './rooms';
+import { type Room, roomOf, seatCountsOf } from './rooms';
 import { announceSeats, changeSeatCount, dayClock, leaveSeat, type MicSpace, noteMuted, removeFromSeat, seatsOf, takeSeat } from './seats';
 
 function setSeatStatus(service: Service, roomId: bigint, uid: bigint, numbers: readonly number[], status: MicStatus): void {
@@ -63,7 +63,7 @@ function setSpaceMode(service: Service, room: Room, micSpaceMode: MicSpaceMode, 
   const isFixed = micSpaceMode === MicSpaceMode.FIXED_MODE;
   if (isFixed && !(count >= 2 && count <= 15)) throw refusal(Code.InvalidArgument, 'INVALID_MIC_COUNT', 'Choose between 2 and 15 seats');
   service.database.run('UPDATE room SET space_mode = ? WHERE id = ?', [micSpaceMode, room.id]);
-  layOutSeats(service, room.id, isFixed ? count : LOBBY_SEATS);
+  changeSeatCount(service, room, isFixed ? count : LOBBY_SEATS);
   announceSeats(service, room.id, { case: 'switchMicSpaceMode', value: { micSpaceMode, spaces: seatsOf(service, room.id) } });
 }
 

@@ -287,7 +287,9 @@ export function changeSeatCount(service: Service, room: Room, count: number): vo
        WHERE room_id = ? AND uid IS NULL AND (status <> ? OR auto_lock) AND kind = ? ORDER BY number`,
       [room.id, MicStatus.LOCK, MicType.NORMAL_MIC],
     );
-    if (free) sit(service, room.id, uid, Number(free.number), charmSince);
+    if (!free) continue;
+    sit(service, room.id, uid, Number(free.number), charmSince);
+    showCouple(service, room.id, uid);
   }
 }
 

@@ -166,6 +166,7 @@ test.each([
   ['https://a.b?showDialog=&display_type=half', { as: 'page' }],
   ['https://a.b?display_type=half&screenHeight=300', { as: 'half', height: 300 }],
   ['https://a.b?display_type=center&showDialog=', { as: 'centre', height: 386 }],
+  ['/wallet/?display_type=half&screenHeight=300', { as: 'half', height: 300 }],
   ['no address', { as: 'page' }],
 ])('the web address %s tells how its page comes', (url, look) => {
   expect(readWebLook({ url })).toEqual(look);

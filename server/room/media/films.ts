@@ -207,7 +207,7 @@ function fromOutside({ id, title, duration, channelTitle }: Video): Video {
 }
 
 /** Does what somebody wishes who may. */
-function operate(service: Service, film: RoomFilm, uid: bigint, { operation }: OperateVideoPlayerReq): void {
+function operate(service: Service, film: RoomFilm, uid: bigint, { operation, videoId }: OperateVideoPlayerReq): void {
   const { room_id: roomId } = film;
   const isOfPlayer = operation.case === 'ack' || operation.case === 'videoFinished';
   if (isOfPlayer && uid !== film.player_uid) return;
@@ -224,7 +224,8 @@ function operate(service: Service, film: RoomFilm, uid: bigint, { operation }: O
   if (!film.video) return;
   service.database.run('UPDATE room_film SET operator_uid = ? WHERE room_id = ?', [uid, roomId]);
   if (operation.case === 'stop') stopFilm(service, roomId);
-  if (operation.case === 'videoFinished' && Number(film.status) === PlayStatus.PLAY_STATUS_PLAYING) finish(service, film);
+  const isOver = operation.case === 'videoFinished' && videoIn(film)?.id === videoId; // the next one may have begun meanwhile
+  if (isOver && Number(film.status) === PlayStatus.PLAY_STATUS_PLAYING) finish(service, film);
   if (operation.case !== 'pause' && operation.case !== 'resume' && operation.case !== 'changeProgress') return;
   const progress = soundTime(Number(operation.value.playingProgress));
   const isPaused =

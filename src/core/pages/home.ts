@@ -15,7 +15,8 @@ export const firstTabKey = 'mainTabPosition';
 /** What the home page shows: links choose it, tabs follow it. */
 export const currentHomeTab = signal<HomeTab>('entertainment');
 export const discoverSubTab = signal<(typeof discoverSubTabs)[number]>('trend');
-export const playWallGame = signal<(typeof playWallGames)[number]>('mobile_legends');
+/** The game that a link has named */
+export const playWallGame = signal<(typeof playWallGames)[number] | undefined>(undefined);
 
 /** The first tab has its rooms, or has said why not. */
 export const isHomeFilled = signal(false);
@@ -49,7 +50,8 @@ export function selectEntertainmentSubTab(name: string, { tertiary = '', positio
 export function selectDiscoverSubTab(name: string, tertiary = ''): void {
   batch(() => {
     choose(discoverSubTab, discoverSubTabs, name, 'playWall');
-    if (tertiary && discoverSubTab.peek() === 'playWall') choose(playWallGame, playWallGames, tertiary, 'mobile_legends');
+    if (tertiary && discoverSubTab.peek() === 'playWall')
+      playWallGame.value = playWallGames.find((known) => known === tertiary) ?? 'mobile_legends';
   });
 }
 

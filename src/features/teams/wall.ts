@@ -75,7 +75,9 @@ export function createWall(scope: Scope) {
       mine.value = undefined;
     });
   }
+  let isChosen = false;
   function setGame(next: string) {
+    isChosen = true;
     if (next === game.peek()) return;
     turnTo(next);
     reload();
@@ -83,7 +85,7 @@ export function createWall(scope: Scope) {
   // What the person plays may be known only after the wall is there.
   watch(scope, () => {
     const own = ownFirstGame();
-    if (changes.peek() || own === game.peek()) return;
+    if (isChosen || changes.peek() || own === game.peek()) return;
     turnTo(own);
     untracked(() => void list.restart());
   });

@@ -7,7 +7,8 @@ export type WebLook = { readonly as: 'page' } | { readonly as: 'centre' | 'half'
 
 /** A web address itself tells whether its page comes as a page, as a dialog in the middle or as a sheet. */
 export function readWebLook({ url }: ParameterValues): WebLook {
-  const query = URL.canParse(String(url)) ? new URL(String(url)).searchParams : new URLSearchParams();
+  // The service's own pages come without its address.
+  const query = new URLSearchParams(/^[^?#]*\?([^#]*)/.exec(String(url))?.[1]);
   const height = Number.parseFloat(query.get('screenHeight') ?? '');
   const type = query.get('display_type');
   if (type === 'center') return { as: 'centre', height: height || 386 };

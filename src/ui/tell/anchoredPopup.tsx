@@ -28,7 +28,7 @@ export function showAnchoredPopup(anchor: Element, content: ComponentChildren, o
   const layer = document.createElement('div');
   layer.popover = held ? 'manual' : 'auto';
   // The top layer lies outside the room's panel, whose colours the bubble shares.
-  layer.className = `fixed inset-auto m-0 max-w-[min(320px,100vw-16px)] overflow-visible bg-transparent ${anchor.closest('.in-room') ? 'in-room' : ''}`;
+  layer.className = `fixed inset-auto m-0 max-w-[min(320px,100vw-16px)] overflow-visible bg-transparent outline-none ${anchor.closest('.in-room') ? 'in-room' : ''}`;
   (document.querySelector('main') ?? document.body).append(layer);
 
   const target = anchor.getBoundingClientRect();
@@ -68,6 +68,11 @@ export function showAnchoredPopup(anchor: Element, content: ComponentChildren, o
   layer.addEventListener('click', () => {
     const { width, height } = layer.getBoundingClientRect();
     Object.assign(layer.style, { width: `${width}px`, height: `${height}px` });
+    // The anchor gets the focus back only from in here.
+    if (layer.contains(document.activeElement)) {
+      layer.tabIndex = -1;
+      layer.focus({ preventScroll: true });
+    }
     render(null, layer);
     setTimeout(close, DOUBLE_TAP_MS);
   });

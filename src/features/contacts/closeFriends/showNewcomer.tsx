@@ -1,5 +1,5 @@
 import { openPage, routeStackContains } from '#core/pages';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import type { Scope } from '#core/scope';
 import { wantsBanner } from '#features/notices/wanted';
 import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
@@ -31,5 +31,5 @@ export function showNewcomer(session: Scope, uid: bigint, name: string): void {
     </BannerCard>
   ));
   hide = close;
-  setScopedTimeout(session, close, SHOWN_MS);
+  setTimeout(session.own(close), SHOWN_MS);
 }

@@ -4,12 +4,10 @@ import { shrinkIfNeeded } from '#core/files/shrink';
 import { sendFile } from '#core/files/upload';
 import { logWarn } from '#core/log';
 import { mentionTag, parseMentions } from '#core/mentions';
-import { encodeRouteParam } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { deviceId } from '#platform/device';
 import { type PictureSize, readPictureSize } from '#platform/pictureFiles';
 import { Channel } from '#proto/channel/channel_pb';
 import { ChannelImMessageSchema, EmojiType } from '#proto/channel/chat_pb';
@@ -82,7 +80,7 @@ export function createSending(
   /** Shows the message at once, and marks it when it can't be sent. */
   async function sendWithPreview(preview: Content, finish: () => Promise<Content>): Promise<void> {
     const clientId = nextClientId();
-    const checksum = new TextEncoder().encode(encodeRouteParam(`${channelId}${clientId}${deviceId()}`));
+    const checksum = new TextEncoder().encode(`${channelId} ${clientId} ${currentUserId.peek()}`);
     const { content } = create(ChannelImMessageSchema, { content: preview });
     if (!content.case || content.case === 'flyText' || content.case === 'localizableHtmlStringV2') return;
     const { gender, numerical, vipLevel, medals: medalListV2 } = joined.peek().enterEvent ?? {};
