@@ -12,7 +12,7 @@ import { RingingAvatar } from './CallPanel';
 import type { Call } from './call';
 import { currentCall } from './currentCall';
 import { GivenGift } from './GivenGift';
-import { CallTimeTips, RewardPanel } from './money';
+import { CallTimeTips, RewardPanel, topUp } from './money';
 import { openBeautyPanel } from './openBeautyPanel';
 import { PersonFacts } from './PersonFacts';
 import { VideoCallControls } from './VideoCallControls';
@@ -43,6 +43,8 @@ function CallView({ call }: { call: Call }) {
   const areHidden = useSignal(false);
   const touched = useSignal(0);
   const isTalking = call.state.value === 'calling';
+  const { inviteUser, acceptUser } = call.info.value;
+  const isPaid = (call.isCaller ? inviteUser : acceptUser)?.isAnchor;
   useSignalEffect(() => {
     if (call.state.value !== 'calling' || areHidden.value) return undefined;
     touched.value; // each tap begins the wait anew
@@ -82,9 +84,16 @@ function CallView({ call }: { call: Call }) {
           {isTalking && <CallTimeTips call={call} />}
         </div>
         <div class="pointer-events-auto flex shrink-0 flex-col items-end gap-3">
-          <CompactIconButton label={lookupMessage('am_fix_translation_315')} onPress={() => void openBeautyPanel()}>
-            <Picture name="assets/video_1v1/video_1v1_set_beauty_entrance_btn.png" class="size-10" />
-          </CompactIconButton>
+          <div class="flex gap-2">
+            <CompactIconButton label={lookupMessage('am_fix_translation_315')} onPress={() => void openBeautyPanel()}>
+              <Picture name="assets/video_1v1/video_1v1_set_beauty_entrance_btn.png" class="size-10" />
+            </CompactIconButton>
+            {!isPaid && (
+              <CompactIconButton label={lookupMessage('present_recharge')} onPress={topUp}>
+                <Picture name="assets/video_1v1/video_1v1_charge_entrance_btn.webp" class="size-10" />
+              </CompactIconButton>
+            )}
+          </div>
           {isTalking && <OwnPicture media={media} />}
         </div>
       </div>

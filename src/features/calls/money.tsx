@@ -53,11 +53,13 @@ export function CallTimeTips({ call }: { call: Call }) {
   );
 }
 
+export const topUp = (): Promise<void> => openWallet({ currency: 'goldCoin', from: 'call', half: true });
+
 const TopUp = () => (
   <button
     type="button"
     class="pressable touch-target rounded-full bg-white/20 px-3 py-0.5 font-semibold text-xs"
-    onClick={() => void openWallet({ currency: 'goldCoin', from: 'call', half: true })}
+    onClick={() => void topUp()}
   >
     {lookupMessage('present_recharge')}
   </button>

@@ -201,6 +201,7 @@ function Media({ card: { file }, kept, onRemoveKept, onAdd }: MediaProps) {
         ) : (
           <NetworkImageView address={address ?? small ?? ''} class="size-full object-cover" />
         )}
+        {isFilm && <Picture name="assets/play_wall/ic_video_play.webp" class="absolute inset-0 m-auto size-9" />}
       </button>
       <button type="button" aria-label={lookupMessage('control_remove')} class="touch-target absolute end-1 top-1" onClick={remove}>
         <Picture name="assets/my/ico_Photoalbum_delete.webp" class="size-5" />

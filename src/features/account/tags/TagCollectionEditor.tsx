@@ -10,9 +10,9 @@ import { showToast } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { Chip } from '#ui/press/chips';
-import { TextField } from '#ui/write/TextField';
+import { RequiredMark, TextField } from '#ui/write/TextField';
 import { isTagDisabled, replaceSection, toggleTag } from './selection';
-import { checkTextInput } from './validity';
+import { checkTextInput, isNeeded } from './validity';
 
 interface TagCollectionEditorProps {
   collection: TagCollection;
@@ -71,7 +71,10 @@ function TagSection({ game, section, onChange, isMissing }: SectionProps) {
   return (
     <fieldset data-missing={isMissing || undefined}>
       <legend class="flex min-h-9 items-center gap-2 font-bold text-sm">
-        {section.localizedName}
+        <span>
+          {section.localizedName}
+          {isNeeded(game, section) && <RequiredMark />}
+        </span>
         {isMissing && <span class="font-normal text-danger text-xs">{lookupMessage('game_card_tile_validate_input_error')}</span>}
       </legend>
       <div class="flex flex-wrap gap-2">
@@ -156,6 +159,8 @@ function TextSection({ game, section, onChange, isMissing }: SectionProps) {
         value={text}
         label={section.localizedName}
         showLabel
+        required={isNeeded(game, section)}
+        hint={lookupMessage('game_info_create_input_hint')}
         limit={accept}
         error={error}
         inputMode={isNumber ? 'numeric' : undefined}

@@ -1,6 +1,9 @@
 import { formatIgnoringPound } from '#l10n/serverText';
 import { type Section, type TagCollection, type TagsSelectorInput, type TextInput, WellKnownType } from '#proto/core/tags/tags_pb';
 
+/** Its players are also asked where in the team they play. */
+const RANKED_GAME = 'mobile_legends';
+
 /** Whether what somebody entered is fine, breaks a limit, or is missing though it is needed. */
 export type Validity = 'valid' | 'invalid' | 'missing';
 
@@ -34,6 +37,10 @@ export function sectionValidityMessage(section: Section): string {
 
 const tellsPlace = ({ wellKnownType: type }: Section) => type === WellKnownType.LANE || type === WellKnownType.ROLE;
 
+/** Whether an answer is asked for there. Of lane and role one is enough. */
+export const isNeeded = (game: string, section: Section): boolean =>
+  section.config?.required === true || (game === RANKED_GAME && tellsPlace(section));
+
 /** The sections that keep a card from being saved: each by itself, or lane and role together. */
 export function unfinishedSections(collection: TagCollection): Section[] {
   const problem = registrationProblem(collection);
@@ -48,7 +55,7 @@ export function registrationProblem(collection: TagCollection | undefined): Regi
   if (!collection) return 'noGame';
   const wrong = collection.sections.find((section) => sectionValidity(section) !== 'valid');
   if (wrong) return { section: wrong };
-  if (collection.id !== 'mobile_legends') return undefined;
+  if (collection.id !== RANKED_GAME) return undefined;
   const places = collection.sections.filter(tellsPlace);
   return places.some(({ tagsSelectorInput }) => tagsSelectorInput?.tags.some((tag) => tag.selected)) ? undefined : 'noLane';
 }

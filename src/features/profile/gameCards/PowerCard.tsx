@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { BattleType, MlbbSeason } from '#proto/core/tags/mlbb_pb';
+import { Ability } from '#proto/core/tags/tag_pb';
 import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { explainPower } from '../strength/explainPower';
@@ -23,6 +24,11 @@ export function PowerCard({ card, onDark = false }: PowerCardProps) {
   if (!record || !rank?.name) return null;
   const at = (type: WellKnownType) => positionsOfCard(card, { types: [type], onDark });
   const [heroes, roles, lanes] = [at(WellKnownType.COMMONLY_USED_HERO), at(WellKnownType.ROLE), at(WellKnownType.LANE)];
+  const playsAll = card.sections.some(
+    ({ wellKnownType, tagsSelectorInput }) =>
+      wellKnownType === WellKnownType.LANE &&
+      tagsSelectorInput?.tags.some(({ selected, config }) => selected && config?.ability === Ability.ALL_ROUND),
+  );
   const playsRole = !heroes.length && roles.length > 0;
   return (
     <section class="flex flex-col gap-3">
@@ -50,7 +56,7 @@ export function PowerCard({ card, onDark = false }: PowerCardProps) {
           </button>
         </div>
         <div class="flex flex-col gap-5">
-          <Fact label="login_reg_recommend_user_tag_well_lane">
+          <Fact label={playsAll ? 'game_card_tile_all_lane' : 'login_reg_recommend_user_tag_well_lane'}>
             <Signs signs={lanes} />
           </Fact>
           <Fact label="game_card_win_rate">{record.winRate || '-'}</Fact>
