@@ -72,7 +72,7 @@ function CallView({ call }: { call: Call }) {
         own && <VideoView track={own} mirrored={media.camera.isFront.value} class="absolute inset-0 size-full" />
       )}
       {isTalking && !media.isTogether.value && (
-        <p class="absolute inset-x-0 top-1/3 text-center">
+        <p class="absolute inset-x-0 top-[42%] text-center">
           <span class="rounded-full bg-scrim px-4 py-2 text-sm">{lookupMessage('call_connecting')}</span>
         </p>
       )}

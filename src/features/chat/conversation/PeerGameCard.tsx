@@ -1,8 +1,10 @@
 import { openPage } from '#core/pages';
+import { myProfile } from '#features/account';
 import { Reasons } from '#features/contacts/Reasons';
 import { GenderSign } from '#features/people/GenderSign';
 import { pictureOfGame } from '#features/people/gamePictures';
 import { PraiseTags } from '#features/people/PraiseTags';
+import { sharedFirst } from '#features/profile/gameCards/gameCard';
 import { openGameCard } from '#features/profile/gameCards/openGameCard';
 import { PlayerFacts } from '#features/profile/gameCards/PlayerFacts';
 import { lookupMessage } from '#l10n';
@@ -15,7 +17,7 @@ const MOST_FACTS = 5;
 /** Stands over the first message of a conversation: how the other one plays, and why the two may get on. */
 export function PeerGameCard({ uid }: { uid: bigint }) {
   const profile = usePeerProfile(uid);
-  const card = profile?.gameTags[0];
+  const [card] = sharedFirst(profile?.gameTags ?? [], myProfile.value?.gameTags);
   if (!card) return null;
   const picture = pictureOfGame(card.id);
   return (
