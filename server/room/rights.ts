@@ -60,6 +60,11 @@ export function needPresence(service: Service, roomId: bigint, uid: bigint): voi
   if (!isInRoom(service, uid, roomId)) throw refusal(Code.FailedPrecondition, 'NOT_IN_CHANNEL', 'Please enter the room first');
 }
 
+/** Who has left meanwhile can't be brought onto a seat or a stage. */
+export function needGuest(service: Service, roomId: bigint, uid: bigint): void {
+  if (!isInRoom(service, uid, roomId)) throw refusal(Code.FailedPrecondition, 'NOT_IN_CHANNEL', 'This person is not here any more');
+}
+
 /** Nothing that the two teams stand on may change while they play. */
 export function needNoPk({ database }: Service, roomId: bigint, text: string): void {
   if (database.get('SELECT 1 FROM room_pk WHERE ? IN (room_id, other_room_id) AND NOT is_over', [roomId])) {

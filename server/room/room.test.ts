@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { App } from '#proto/app/app_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelGangUpBooking, ChannelImMessageSchema } from '#proto/channel/chat_pb';
-import { MicStatus } from '#proto/channel/enums_pb';
+import { MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { OperateAdminOp } from '#proto/channel/settings_pb';
 import { ChannelInfoSchema } from '#proto/core/channel_pb';
@@ -452,6 +452,22 @@ test('who waits for a seat leaves the queue with it', async () => {
   await owner.room.operateMic({ channelId, operation: { case: 'hugUpMicReq', value: { targetUid: guest.uid } } });
   expect((await owner.room.getWaitMicList({ channelId })).list).toEqual([]);
   expect(await reasonOf(guest.room.joinWaitMicList({ channelId }))).toBe('ON_MIC');
+});
+
+test('who is invited twice keeps their seat, and nobody waits any more where seats can be taken', async () => {
+  become(106n);
+  for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });
+  const invite = async () => {
+    const operation = { case: 'hugUpMicReq', value: { targetUid: guest.uid } } as const;
+    return (await owner.room.operateMic({ channelId, operation })).spaces.find(({ micUid }) => micUid === guest.uid)?.micId;
+  };
+  expect([await invite(), await invite()]).toEqual([1, 1]);
+
+  await guest.room.operateMic({ channelId, operation: { case: 'releaseMicReq', value: {} } });
+  await guest.room.joinWaitMicList({ channelId });
+  const fixed = { micSpaceMode: MicSpaceMode.FIXED_MODE, fixedMicCount: 5 };
+  await owner.room.operateMic({ channelId, operation: { case: 'setMicSpaceModeReq', value: fixed } });
+  expect((await owner.room.getWaitMicList({ channelId })).list).toEqual([]);
 });
 
 test('where companions are hired, seats are for the host, for who can pay, and for companions', async () => {

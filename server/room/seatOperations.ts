@@ -6,9 +6,10 @@ import { callerOf } from '#server/caller';
 import { couplePositionsIn, coupleStyleOf } from '#server/contacts/relations';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { countDeed, needManager, needNoPk, needPresence, needRankOver, ranksOver } from './rights';
+import { countDeed, needGuest, needManager, needNoPk, needPresence, needRankOver, ranksOver } from './rights';
 import { type Room, roomOf, seatCountsOf } from './rooms';
 import { announceSeats, changeSeatCount, dayClock, leaveSeat, type MicSpace, noteMuted, removeFromSeat, seatsOf, takeSeat } from './seats';
+import { endWaiting } from './waitList';
 
 function setSeatStatus(service: Service, roomId: bigint, uid: bigint, numbers: readonly number[], status: MicStatus): void {
   if (![MicStatus.NORMAL, MicStatus.LOCK, MicStatus.MUTE].includes(status))
@@ -63,6 +64,7 @@ function setSpaceMode(service: Service, room: Room, micSpaceMode: MicSpaceMode, 
   const isFixed = micSpaceMode === MicSpaceMode.FIXED_MODE;
   if (isFixed && !(count >= 2 && count <= 15)) throw refusal(Code.InvalidArgument, 'INVALID_MIC_COUNT', 'Choose between 2 and 15 seats');
   service.database.run('UPDATE room SET space_mode = ? WHERE id = ?', [micSpaceMode, room.id]);
+  if (isFixed) endWaiting(service, room.id);
   changeSeatCount(service, room, isFixed ? count : LOBBY_SEATS);
   announceSeats(service, room.id, { case: 'switchMicSpaceMode', value: { micSpaceMode, spaces: seatsOf(service, room.id) } });
 }
@@ -88,17 +90,14 @@ function operate(service: Service, room: Room, uid: bigint, operation: OperateMi
     case 'forceReleaseMicReq':
       removeFromSeat(service, room, uid, operation.value.micId);
       break;
-    case 'hugUpMicReq':
+    case 'hugUpMicReq': {
+      const { micId: number, targetUid, hugUpType } = operation.value;
+      needGuest(service, room.id, targetUid);
       // Who sits already is only moved by those above them.
-      if (seatsOf(service, room.id).some(({ micUid }) => micUid === operation.value.targetUid))
-        needRankOver(service, room, uid, operation.value.targetUid);
-      takeSeat(service, room.id, operation.value.targetUid, {
-        number: operation.value.micId,
-        unlock: true,
-        byUid: uid,
-        hugUpType: operation.value.hugUpType,
-      });
+      if (number && seatsOf(service, room.id).some(({ micUid }) => micUid === targetUid)) needRankOver(service, room, uid, targetUid);
+      takeSeat(service, room.id, targetUid, { number, unlock: true, byUid: uid, hugUpType });
       break;
+    }
     case 'setMicStatusReq': {
       const { micSpace: { micId = 0 } = {}, newStatus } = operation.value;
       const seated = seatsOf(service, room.id).find((seat) => seat.micId === micId)?.micUid;

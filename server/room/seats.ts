@@ -235,7 +235,7 @@ export function takeSeat(service: Service, roomId: bigint, uid: bigint, wish: Se
   return service.database.transaction(() => {
     needPresence(service, roomId, uid);
     const own = seatsOf(service, roomId).find(({ micUid }) => micUid === uid);
-    if (own && own.micId === wish.number) return own; // a second tap
+    if (own && (!wish.number || own.micId === wish.number)) return own; // a second tap
     const room = roomOf(service, roomId);
     needVoice(service, room, uid);
     const number = freeSeat(service, room, uid, wish);

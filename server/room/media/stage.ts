@@ -11,7 +11,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { COINS_A_POINT } from '../charm';
 import { tellRoom } from '../news';
-import { isSilenced, needManager, needPresence } from '../rights';
+import { isSilenced, needGuest, needManager, needPresence } from '../rights';
 import { needFeature, roomOf } from '../rooms';
 import { leaveSeat, takeSeat, wasMuted } from '../seats';
 import { songInfoOf, songOf } from './library';
@@ -219,7 +219,7 @@ export function routes(router: Router, service: Service) {
     if (operation.case === 'invite') {
       needManager(service, roomOf(service, channelId), uid);
       const { targetUid } = operation.value;
-      needPresence(service, channelId, targetUid);
+      needGuest(service, channelId, targetUid);
       tellRoom(service, channelId, { case: 'ktvEvent', value: { event: { case: 'invite', value: { uid, targetUid } } } });
     }
     return {};

@@ -80,12 +80,18 @@ export function createRequests(
     }
   }
 
+  /** After a refusal the match may not be what the person saw. */
+  const refreshAfter = (call: Promise<unknown>) =>
+    call.catch((error) => {
+      void game.refresh();
+      throw error;
+    });
+
   /** Tells the service what the person wants of the match. */
   async function act(call: () => Promise<unknown>): Promise<void> {
     try {
-      await call();
+      await refreshAfter(call());
     } catch (error) {
-      void game.refresh();
       logWarn(log, 'nothing came of a button', error);
       if (error instanceof ServiceError && errorCodeText(error) === 'ERROR_NOT_ENOUGH_CRYSTAL') showRequestError(error);
     }
@@ -96,8 +102,8 @@ export function createRequests(
   const buttons = [
     async () => (await getMic()).ret === 0 && act(() => unaryCall(join, match())),
     () => act(() => unaryCall(setReady, match())),
-    () => unaryCall(cancelReady, match()),
-    async () => (await mayLeaveMatch()) && unaryCall(cancelJoin, match()),
+    () => refreshAfter(unaryCall(cancelReady, match())),
+    async () => (await mayLeaveMatch()) && refreshAfter(unaryCall(cancelJoin, match())),
     () => act(() => unaryCall(start, match())),
   ];
 

@@ -1,6 +1,6 @@
 import StickerPanel from '#features/chat/stickers/StickerPanel';
 import type { Sticker } from '#proto/emoji/emoji_pb';
-import { showLocalizedToast } from '#ui/overlay';
+import { tellUnsent } from '../messages/tellUnsent';
 import type { Room } from '../room';
 
 interface EmojiPanelProps {
@@ -13,7 +13,7 @@ interface EmojiPanelProps {
 export default function EmojiPanel({ room: { chat, input }, onEmoji, onDelete }: EmojiPanelProps) {
   function send(sticker: Sticker, height?: number) {
     input.close();
-    chat.sendSticker(sticker, height).catch(() => showLocalizedToast('channel_send_msg_fail'));
+    chat.sendSticker(sticker, height).catch(tellUnsent);
   }
   return <StickerPanel mayShowPictures={chat.mayShowPictures.value} onSticker={send} onEmoji={onEmoji} onDelete={onDelete} />;
 }

@@ -2,9 +2,10 @@ import { currentUserId } from '#core/session';
 import { photosOf } from '#features/profile/album/album';
 import { lookupMessage } from '#l10n';
 import { pickMedia } from '#ui/media/pickMedia';
-import { runWithLoading, showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
+import { runWithLoading, showLocalizedToast, showSheet } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { tellUnsent } from '../messages/tellUnsent';
 import type { Room } from '../room';
 import { recentEntries } from './recentEntries';
 
@@ -24,7 +25,7 @@ export async function sendScreenshot(room: Room): Promise<void> {
     const [picture] = (chosen && (await pickMedia({ max: 1 }))) || [];
     if (picture) sent.add(await room.chat.sendPicture(picture, HEADING));
   } catch (error) {
-    showRequestError(error);
+    tellUnsent(error);
   }
 }
 

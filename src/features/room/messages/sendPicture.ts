@@ -3,6 +3,7 @@ import { lookupMessage } from '#l10n';
 import { pickMedia } from '#ui/media/pickMedia';
 import { showActionSheet, showLocalizedToast } from '#ui/overlay';
 import type { Room } from '../room';
+import { tellUnsent } from './tellUnsent';
 
 /** Lets the person choose a picture, or take one, and shows it to the room. */
 export async function sendPictureTo({ chat, info }: Room): Promise<void> {
@@ -11,7 +12,7 @@ export async function sendPictureTo({ chat, info }: Room): Promise<void> {
   if (!chat.mayShowPictures.peek()) return showLocalizedToast('channel_forbid_send_image_toast');
   const pick = async (camera: boolean) => {
     const [picture] = (await pickMedia({ max: 1, camera })) ?? [];
-    if (picture) await chat.sendPicture(picture).catch(() => showLocalizedToast('channel_forbid_send_image_toast'));
+    if (picture) await chat.sendPicture(picture).catch(tellUnsent);
   };
   await showActionSheet(
     [

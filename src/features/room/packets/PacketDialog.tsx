@@ -22,6 +22,7 @@ export default function PacketDialog({ parameters, page }: PageProps<'red_packet
   const { redPacketId = 0n, roomId = 0n } = parameters;
   const [opening] = useState(() => createOpening(redPacketId, roomId, page.scope));
   useEffect(() => {
+    if (!redPacketId || !roomId) return page.close(); // a link that names none
     const giveUp = () => {
       if (page.scope.ended) return;
       showLocalizedToast('red_packet_please_try_later');
