@@ -4,8 +4,9 @@ import { prepareEmily } from './emily';
 import { placesOf } from './places';
 import { signIn } from './signIn';
 
-/** On a busy machine the second tap can come so late that it is one of its own. */
+/** On a busy machine the second tap can come so late that it is one of its own: then both are made again, a few times. */
 const QUICK_MS = 300;
+const TRIES = 3;
 
 /** Where there is most to press */
 const busiest = ['home', 'me', 'room-own', 'conversation', 'profile', 'order'];
@@ -78,12 +79,12 @@ for (const name of busiest) {
     }
 
     let before = await open();
-    const done = new Set<string>();
+    const tries = new Map<string, number>();
     for (;;) {
-      const next = (await buttonsOf(page)).find((button) => !done.has(button.name));
+      const next = (await buttonsOf(page)).find(({ name }) => (tries.get(name) ?? 0) < TRIES);
       if (!next) break;
       pressed = next.name;
-      done.add(pressed);
+      tries.set(pressed, (tries.get(pressed) ?? 0) + 1);
       const paid = payments();
       const began = Date.now();
       await page.touchscreen.tap(next.x, next.y);
@@ -92,10 +93,10 @@ for (const name of busiest) {
       const wasQuick = Date.now() < began + QUICK_MS;
       await untilQuiet(page);
       if (!wasQuick) {
-        done.delete(pressed);
         before = await open();
         continue;
       }
+      tries.set(pressed, TRIES);
 
       const after = await openLayers(page);
       if (after.length > before.length + 1 || after.length < before.length - 1) faults.push(`${pressed}: ${before} became ${after}`);
