@@ -68,7 +68,7 @@ function Invitee({ room, micId, close, member: { uid, ...member } }: InvitingPro
     const hasAsked = !micId && room.waitList.all.peek().some((waiting) => waiting.uid === uid);
     if (isForStage) await room.karaoke.invite(uid);
     else await (hasAsked ? room.seats.bringUpFromQueue(uid) : room.seats.bringUp(uid, micId));
-    showLocalizedToast(isForStage ? 'channel_invited_to_sing' : 'share_success_toast_invite');
+    showLocalizedToast('share_success_toast_invite');
     if (micId) close();
   }
   return (

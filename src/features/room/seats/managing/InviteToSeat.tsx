@@ -10,9 +10,10 @@ import type { Room } from '../../room';
 export async function inviteToSeat(room: Room, uid: bigint, nickname: string): Promise<void> {
   if (room.info.has('songStage')) {
     await room.karaoke.invite(uid);
-    return showLocalizedToast('channel_invited_to_sing');
+    return showLocalizedToast('share_success_toast_invite');
   }
   const isRanked = room.info.has('seatQueue') && room.seats.spaceMode.peek() === MicSpaceMode.RANK_MODE;
+  if (isRanked && room.waitList.all.peek().some((waiting) => waiting.uid === uid)) return room.seats.bringUpFromQueue(uid);
   const micId = isRanked ? 0 : await pickSeat(room, nickname);
   if (micId !== undefined) await room.seats.bringUp(uid, micId);
 }
