@@ -134,7 +134,7 @@ export function createSending(
       const addresses = { thumbnailUrl: picture, detailImageUrl: picture, rawImageUrl: picture, staticImageUrl };
       const value = {
         ...addresses,
-        emojiType: EmojiType.EMOJI_STICKER_OFFICIAL,
+        emojiType: sticker.resType === ResType.SR_GIF ? EmojiType.EMOJI_GIPHY : EmojiType.EMOJI_STICKER_OFFICIAL,
         width: STICKER_SIDE,
         height: Math.round(STICKER_SIDE * height),
       };

@@ -31,7 +31,7 @@ test('a published room comes first in the lists, until it is locked', async () =
   expect(await firstRoom()).toBe(channelId);
   expect(publishing.shownFor.value).toBeGreaterThan(200);
 
-  await publishing.cancel();
+  for (let tap = 0; tap < 2; tap++) await publishing.cancel(); // the second one must not hide the room
   await until(() => expect(publishing.shownFor.value).toBe(0));
   expect(await firstRoom()).toBe(channelId);
   service.database.run('DELETE FROM room_publication');

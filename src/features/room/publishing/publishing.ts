@@ -97,7 +97,11 @@ export function createPublishing({ id: channelId, chat, info, on, roles, scope }
     isTipShown,
     hideTip,
     publish,
-    cancel: () => unaryCall(TopicChannel.method.cancelPublishChannel, { channelId }),
+    async cancel(): Promise<void> {
+      if (!shownFor.peek()) return; // for a room that isn't shown it would mean that only friends may find it
+      await unaryCall(TopicChannel.method.cancelPublishChannel, { channelId });
+      shownUntil.value = 0;
+    },
   };
 }
 
