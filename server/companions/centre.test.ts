@@ -13,7 +13,7 @@ import { isWorkTime } from './centre';
 import { hire } from './testing';
 
 const service = await useService();
-const apis = { centre: GameAccompany, orders: Order };
+const apis = { centre: GameAccompany, orders: Order, quick: FlashOrderService };
 const [ana, ben] = [signedInPerson(service, { nickname: 'Ana' }, apis), signedInPerson(service, { nickname: 'Ben' }, apis)];
 hire(service, ana.uid);
 
@@ -24,6 +24,11 @@ test('who takes no orders is out of the list, and can’t be ordered', async () 
   expect(await isListed()).toBe(false);
   const order = { companionUid: ana.uid, skillId: `${ana.uid}_mobile_legends`, times: 1, totalPrice: 60 };
   await expect(ben.orders.create(order)).rejects.toThrow('doesn’t take your orders');
+  // Who answers a quick order takes that one all the same.
+  moveCoins(service, { requestId: 'ben', to: ben.uid, amount: 60, reason: 'top up' });
+  const { orderId } = (await ben.quick.createFlashOrder({})).order!.order!;
+  await ana.quick.offerOrder({ orderId });
+  await ben.orders.create({ ...order, flashorderId: orderId });
   await ana.centre.setPersonalCenter({ takeOrderType: TakeOrderType.TAKE_ORDER_NORMAL });
   expect(await isListed()).toBe(true);
 });

@@ -10,7 +10,7 @@ import { takesOrders } from './centre';
 import { isNewCustomer, usableCoupon } from './coupons';
 import { displayedOrders } from './orderList';
 import { endLateOrders, type OrderRow, replaceUnpaid, tellInChat } from './orders';
-import { markOrdered } from './quickOrders';
+import { hasOffered, markOrdered } from './quickOrders';
 import { discountWith, priceAfter, type Skill, skillOf } from './skills';
 
 const MOST_TIMES = 9999;
@@ -82,7 +82,9 @@ export function routes(router: Router, service: Service) {
     const { skill, coupon, discount, total } = priceOf(service, uid, skillId, times, couponId);
     if (skill.uid !== companionUid) throw refusal(Code.InvalidArgument, 'SKILL_NOT_FOUND', 'This service is not offered any more');
     if (uid === companionUid) throw refusal(Code.InvalidArgument, 'OWN_SKILL', 'You can’t order yourself');
-    if (blocks(service, companionUid, uid) || !takesOrders(service, companionUid))
+    // Who has offered to play takes this one, whatever they do with others.
+    const isTaken = takesOrders(service, companionUid) || hasOffered(service, flashorderId, uid, companionUid);
+    if (blocks(service, companionUid, uid) || !isTaken)
       throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take your orders');
     needNoBlock(service, uid, companionUid);
     needPatience(service, uid, companionUid);

@@ -77,6 +77,14 @@ const selectorIn = (language: string) => {
 
 const isOver = ({ created_at }: QuickOrderRow, now: number) => Number(created_at) + MATCH_SECONDS * 1000 <= now;
 
+/** Whether a companion has offered to play for this person. */
+export const hasOffered = ({ database }: Service, orderId: string, uid: bigint, companion: bigint): boolean =>
+  /^\d{1,18}$/.test(orderId) &&
+  database.get(
+    'SELECT 1 FROM quick_offer AS offer JOIN quick_order ON quick_order.id = order_id WHERE order_id = ? AND quick_order.uid = ? AND offer.uid = ?',
+    [BigInt(orderId), uid, companion],
+  ) !== undefined;
+
 /** The customer has ordered one of those who offered. */
 export function markOrdered({ database }: Service, orderId: string, uid: bigint): void {
   if (!/^\d{1,18}$/.test(orderId)) return;
@@ -271,6 +279,7 @@ export function routes(router: Router, service: Service) {
     const companions = database.all<{ uid: bigint }>(
       `SELECT uid FROM companion_skill JOIN json_each(?3) ON value = uid
        WHERE collection = ?1 AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2)
+         AND uid NOT IN (SELECT uid FROM companion_hours WHERE NOT takes_orders)
        ORDER BY key >= ?5, random() LIMIT ?4`,
       [GAME, uid, `[${[...here, ...away]}]`, MOST_TOLD, here.length],
     );

@@ -1,5 +1,6 @@
 import { Code } from '@connectrpc/connect';
 import { Backpack } from '#proto/gift/backpack_pb';
+import { GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { refusal } from '#server/refusal';
@@ -54,7 +55,9 @@ export function routes(router: Router, service: Service) {
     const language = languageOf(context);
     return {
       list: [
-        ...backpackOf(service, callerOf(context), language).map(({ info, count }) => ({ gift: info, num: BigInt(count) })),
+        ...backpackOf(service, callerOf(context), language)
+          .filter(({ info }) => info.giftType !== GiftType.GIFT_TYPE_SELF_OPEN) // a box is opened, not given
+          .map(({ info, count }) => ({ gift: info, num: BigInt(count) })),
         ...QUICK_GIFTS.flatMap((id) => giftOf(id) ?? []).map((gift) => ({ gift: giftRecordOf(gift, language) })),
       ],
     };

@@ -128,6 +128,7 @@ test('a box gives what was in it, and a hat something unknown', async () => {
   const { uid, channelId, receivers, gifts } = giverWith(99);
   addToBackpack(service, uid, giftBox.id, 5);
   const wish = { giftId: BigInt(giftBox.id), channelId };
+  expect((await gifts.getQuickGiftList({})).list.map(({ gift }) => gift?.giftId)).not.toContain(wish.giftId); // it is opened, not given
   const { giftBoxs, giftItems } = await gifts.openSelfOpen({ ...wish, giftNum: 5 });
   expect(giftBoxs.reduce((sum, { giftNum }) => sum + giftNum, 0n)).toBe(5n);
   expect(giftItems.map(({ info, count }) => [info?.giftId, BigInt(count)]).sort()).toEqual(

@@ -13,7 +13,8 @@ import { type GiftData, giftBox, giftOf, surprises } from './giftList';
 import { deliver, readWish } from './giving';
 import { giftRecordOf, nameIn, POINTS } from './lists';
 
-const MOST_BOXES = 100;
+/** The greatest number that the panel offers */
+const MOST_BOXES = 1314;
 
 /** A gift twice as dear comes half as often. */
 const drawGift = (from: readonly GiftData[]): GiftData => pickByChance(from, ({ price }) => Math.ceil(100_000 / price))!;

@@ -51,6 +51,7 @@ export function createLuckyCombo(channelId: bigint, scope: Scope, send: SendLuck
   function goOn(wish: LuckyWish, { comboId, comboCount, comboExpireAt, gift }: GivingBackCoinsMysteryGiftV2Resp): void {
     const endsAt = onThisClock(Number(comboExpireAt));
     if (endsAt <= Date.now()) return;
+    if (running.peek()?.wish.comboId !== wish.comboId) end(); // this one is a row of its own
     const earlier = running.peek();
     const total = (earlier?.total ?? 0) + comboCount;
     const tiers = wish.gift.comboEffectTiers.length ? wish.gift.comboEffectTiers : (gift?.comboEffectTiers ?? []);

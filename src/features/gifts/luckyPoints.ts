@@ -14,12 +14,15 @@ export function createLuckyPoints(choice: Choice, scope: Scope) {
     return sum > 0 && point >= sum;
   });
   const wantsExchange = signal(false);
-  const isExchanging = computed(() => wantsExchange.value && isComplete.value);
+  const isExchanging = computed(
+    () => choice.gift.value?.giftType === GiftType.GIFT_TYPE_LUCKY_MYSTERY && wantsExchange.value && isComplete.value,
+  );
 
   async function load({ giftId, luckyPointSum: sum }: Gift): Promise<void> {
     try {
       const { point } = await unaryCall(GiftSrv.method.getLuckyMysteryPoint, { giftId }, { signal: scope.signal });
       collected.value = { point: Number(point), sum };
+      if (isExchanging.peek()) choice.setCount(1);
     } catch (error) {
       collected.value = undefined;
       if (!scope.ended) showRequestError(error);

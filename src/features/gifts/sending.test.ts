@@ -92,6 +92,8 @@ test('a box is opened, and a lucky gift goes on with the next tap', async () => 
   choose(42n);
   await room.gifts.send(to(friend));
   expect(lucky.running.value).toMatchObject({ total: 1, wish: { gift: { giftId: 42n } } });
+  await room.gifts.giveOne(room.gifts.shop.giftOf(41n)!, friend, false);
+  expect(lucky.running.value).toMatchObject({ total: 1, wish: { gift: { giftId: 41n } } });
 });
 
 test('several get theirs in one request, for the price of all', async () => {

@@ -199,7 +199,7 @@ export const peopleActions: Readonly<Record<string, Action>> = {
   async getH5ShareUserList(asked) {
     const { count, userType } = read(api.GetH5ShareUserListActionSchema, asked);
     const { CHAT_LIST, FRIEND } = api.ShareUserListType;
-    const resultList = userType === FRIEND ? await friends(count) : userType === CHAT_LIST ? recentChats(count) : [];
+    const resultList = userType === FRIEND ? await friends(count).catch(() => []) : userType === CHAT_LIST ? recentChats(count) : [];
     return reply(api.GetH5ShareUserListResultSchema, { resultList });
   },
 

@@ -37,9 +37,12 @@ export default function ChatGiftPanel({ parameters: { present = '' }, page }: Pa
       const { giftList } = await unaryCall(GiftSrv.method.getImGiftList, {}, { silent: true });
       const loaded = { id: 1n, items: giftList.map((gift) => ({ gift })) };
       tab.value = loaded;
+      const known = choice.gift.peek(); // it may have another price by now
       const wish = wishOf(present);
-      const gift = (wish && findWish({ ...wish, tabId: 0n, kind: '' }, [loaded])?.gift) ?? giftList[0];
-      if (!choice.gift.peek() && gift) choice.select(gift, 1n);
+      const gift = known
+        ? giftList.find(({ giftId }) => giftId === known.giftId)
+        : ((wish && findWish({ ...wish, tabId: 0n, kind: '' }, [loaded])?.gift) ?? giftList[0]);
+      if (gift) choice.select(gift, 1n);
     } catch (error) {
       failure.value = error;
     }

@@ -12,7 +12,7 @@ const OVER_ROOMS = 24;
 
 /** The rooms of one game, narrowed down to what the person wants to play. */
 export function createGameRooms(tab: HomePageTab) {
-  const { groups, change, renew } = createFilters(`matchSelectSecondaryIdList${tab.id}`, tab.roomFilterList);
+  const { groups, change, renew } = createFilters(`roomsOfGame${tab.id}`, tab.roomFilterList);
   const wishes = () => wishesOf(groups.peek());
   const list = createRoomList(
     () => `game ${tab.id} ${wishes().sort()}`,
