@@ -139,6 +139,7 @@ function perspectiveOf(notice: GroupSystemMessage, isManager: boolean): Localiza
     case GroupNotice.MESSAGE_MODIFY:
     case GroupNotice.MESSAGE_DELETE:
       return otherMembersPerspective;
+    case GroupNotice.MESSAGE_INVITE:
     case GroupNotice.MESSAGE_GROUP_DELETE_MESSAGE:
       return isOperator ? operatorPerspective : otherMembersPerspective;
     case GroupNotice.MESSAGE_GROUP_SET_MANAGER:

@@ -1,4 +1,5 @@
 import { createScope, watch } from '#core/scope';
+import { correctedNow } from '#core/serverClock';
 import { lookupMessage } from '#l10n';
 import { Emoji } from '#proto/messenger/basic_contents_pb';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
@@ -64,7 +65,8 @@ function offerActions(message: ChatMessage, close: () => void) {
 export async function saveSentPicture(message: ChatMessage): Promise<void> {
   const { content } = message.payload;
   const expiry = content.case === 'imageMessage' ? content.value.expire : 0n;
-  if (isGone(message.payload) || (expiry && expiry * 1000n < BigInt(Date.now()))) return showLocalizedToast('save_image_expired_toast');
+  if (isGone(message.payload) || (expiry && expiry < BigInt(Math.floor(correctedNow() / 1000))))
+    return showLocalizedToast('save_image_expired_toast');
   const scope = createScope('saving a picture');
   await savePicture(await addressOf(pictureOf(message), scope));
   scope.end();

@@ -64,6 +64,7 @@ export async function resendMessage(message: ChatMessage): Promise<boolean> {
   logInfo('ChatManager', `resend ${message.key}`);
   const sending = { ...message, status: MessageStatus.sending };
   await saveMessage(sending);
+  await refreshChat(sending.sessionId);
   return enqueue(sending);
 }
 

@@ -51,7 +51,12 @@ export default function PostCreatorPage({
       (clip, seconds) => {
         voice.value = { clip, seconds };
       },
-      { shortestSeconds: 5, longestSeconds: 30, tooShortText: 'sound_recorder_record_min_toast' },
+      {
+        shortestSeconds: 5,
+        longestSeconds: 30,
+        tooShortText: 'sound_recorder_record_min_toast',
+        lacks: () => (voice.peek() ? 'play_wall_release_del_audio_toast' : undefined),
+      },
     ),
   );
   const isEmpty = useComputed(() => !text.value.trim() && !files.value.length && !voice.value);
@@ -131,8 +136,7 @@ export default function PostCreatorPage({
   function record() {
     hideKeyboard();
     showsEmojis.value = false;
-    if (voice.value) showLocalizedToast('play_wall_release_del_audio_toast');
-    else void recorder.start();
+    void recorder.start();
   }
   function toggleEmojis() {
     hideKeyboard();

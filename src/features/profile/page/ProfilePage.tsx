@@ -177,7 +177,7 @@ export default function ProfilePage({
         (isFromPlaymate ? (
           <PlaymateActionBar uid={uid} nickname={shown.userInfo?.nickname ?? ''} page={page} />
         ) : (
-          <UserHomeActionBar uid={uid} />
+          <UserHomeActionBar uid={uid} nickname={shown.userInfo?.nickname ?? ''} />
         ))}
       {isMine && header && <NewPostButton from="personalPage" />}
     </div>

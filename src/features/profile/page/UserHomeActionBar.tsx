@@ -7,7 +7,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 /** Under another person's profile: write to them, and follow them unless one does already. */
-export function UserHomeActionBar({ uid }: { uid: bigint }) {
+export function UserHomeActionBar({ uid, nickname }: { uid: bigint; nickname: string }) {
   useEffect(() => void checkRelation(uid, 'user_homepage'), [uid]);
   const relation = contactOf(uid).value?.relation ?? Relation.RELATION_UNDEFINED;
   return (
@@ -16,7 +16,7 @@ export function UserHomeActionBar({ uid }: { uid: bigint }) {
         look="dark"
         class="flex-auto"
         icon={<Picture name="assets/my/ico_other_chat_white.webp" class="size-6" />}
-        onPress={() => toChatByUid(uid)}
+        onPress={() => toChatByUid(uid, { name: nickname })}
       >
         {lookupMessage('my_chat')}
       </CapsuleButton>
