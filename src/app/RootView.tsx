@@ -42,6 +42,8 @@ export function RootView() {
 
 /** So long what has come on top takes no taps: a pane lies before it (`layers.css`). */
 const settlesMs = (layer: Element) => Number.parseFloat(getComputedStyle(layer, '::after').animationDelay) * 1000;
+/** On a busy phone the pane may go a little before its time. A tap after that was meant for what is there. */
+const SURE = 0.5;
 
 interface LayerViewProps {
   layer: Layer;
@@ -90,7 +92,7 @@ function LayerView({ layer: { entry }, state, onTop }: LayerViewProps) {
       }}
       onClickCapture={(event) => {
         // A busy phone hears of a tap when the pane has gone. What counts is when the person tapped; keys say 0 for `detail`.
-        const isEarly = event.detail > 0 && event.timeStamp < onTopSince.current + settlesMs(event.currentTarget);
+        const isEarly = event.detail > 0 && event.timeStamp < onTopSince.current + SURE * settlesMs(event.currentTarget);
         if (!isEarly) return;
         event.preventDefault();
         event.stopPropagation();
