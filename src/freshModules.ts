@@ -4,3 +4,4 @@ import { vi } from 'vitest';
 vi.resetModules();
 vi.useRealTimers();
 vi.unstubAllGlobals();
+Reflect.deleteProperty(globalThis, 'indexedDB');

@@ -1,4 +1,4 @@
-import 'fake-indexeddb/auto';
+import '#freshIndexedDb';
 import { expect, test, vi } from 'vitest';
 import { deviceStore } from './deviceStore';
 

@@ -1,4 +1,4 @@
-import 'fake-indexeddb/auto';
+import '#freshIndexedDb';
 import { create } from '@bufbuild/protobuf';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { EvidenceSchema } from '#proto/app/reports_pb';

@@ -1,5 +1,4 @@
-import { connectToService, until } from '#testing';
-import 'fake-indexeddb/auto';
+import '#freshIndexedDb';
 import { signal } from '@preact/signals';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { database, openUserDatabase } from '#core/database/database';
@@ -22,6 +21,7 @@ import { deleteForOneself } from '#server/chat/deleting';
 import { sendMessage as storeMessage, user } from '#server/chat/messages';
 import { markNewcomer, unmarkNewcomer, wholeReward } from '#server/contacts/rewards';
 import { callAs, signedInPerson } from '#server/testing';
+import { connectToService, until } from '#testing';
 import { type Conversation, conversation } from './conversation/conversation';
 import { createChatLimit } from './limits/chatLimit';
 import { deleteConversation, markAllGreetingsRead } from './list/actions';

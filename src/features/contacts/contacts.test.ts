@@ -1,6 +1,4 @@
-import { connectToService, until } from '#testing';
-import { avatarUrl } from '#ui/pictures/addresses';
-import 'fake-indexeddb/auto';
+import '#freshIndexedDb';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { openUserDatabase } from '#core/database/database';
 import { keepPersonalPush } from '#core/push/pushStream';
@@ -9,6 +7,8 @@ import { forgetPerson } from '#core/store/forgetPerson';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { callAs, signedInPerson } from '#server/testing';
+import { connectToService, until } from '#testing';
+import { avatarUrl } from '#ui/pictures/addresses';
 import { contactOf, listContacts, Relation } from './contacts';
 import { checkRelation, followUser, keepContacts, myContactsCount, syncContacts, unfollowUser } from './following';
 

@@ -1,5 +1,4 @@
-import { connectToService, until } from '#testing';
-import 'fake-indexeddb/auto';
+import '#freshIndexedDb';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { openUserDatabase } from '#core/database/database';
 import { keepPersonalPush } from '#core/push/pushStream';
@@ -13,6 +12,7 @@ import type { Payload } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { signedInPerson } from '#server/testing';
+import { connectToService, until } from '#testing';
 import { createGroupModel } from './group';
 import { createGroup, exitGroup, groups, isNotificationOff, keepGroups } from './groups';
 import { groupRoleOf } from './members/roles';

@@ -1,5 +1,4 @@
-import { connectToService, until } from '#testing';
-import 'fake-indexeddb/auto';
+import '#freshIndexedDb';
 import { signal } from '@preact/signals';
 import { beforeEach, expect, test } from 'vitest';
 import { openUserDatabase } from '#core/database/database';
@@ -14,6 +13,7 @@ import { setFollow } from '#server/contacts/follows';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { signedInPerson } from '#server/testing';
+import { connectToService, until } from '#testing';
 import { createChoice } from './choice';
 import { sendToAll } from './sendToAll';
 import { loadContactTargets } from './targets';

@@ -1,4 +1,4 @@
-import 'fake-indexeddb/auto';
+import '#freshIndexedDb';
 import { beforeAll, expect, test } from 'vitest';
 import { openUserDatabase } from '#core/database/database';
 import { createScope } from '#core/scope';

@@ -1,4 +1,4 @@
-import 'fake-indexeddb/auto';
+import '#freshIndexedDb';
 import { create } from '@bufbuild/protobuf';
 import { beforeAll, expect, test } from 'vitest';
 import { database, openUserDatabase } from '#core/database/database';

@@ -1,4 +1,4 @@
-import 'fake-indexeddb/auto';
+import '#freshIndexedDb';
 import { create } from '@bufbuild/protobuf';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createScope, type Scope } from '#core/scope';
