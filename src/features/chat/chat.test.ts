@@ -34,6 +34,7 @@ import { chats, getChatInfo, saveChatInfo, togglePinned } from './store/chats';
 import { isMine, MessageStatus } from './store/message';
 import { loadOlderThan } from './store/messageStore';
 import { markChatRead } from './store/reading';
+import { storeMessages } from './store/receive';
 import { groupPeer, userPeer } from './store/session';
 import { writtenText } from './store/writtenText';
 import { keepGroupMessages, startMessaging } from './syncing/messaging';
@@ -449,6 +450,15 @@ test('first words wait in a box of their own until somebody answers them', async
   expect(ids(sentGreetings)).toEqual([`${cleo.uid}_1`]);
   await cleo.calls.sendMessage({ receiver: { id: me.uid, type: PeerType.USER }, payload: text('Yes'), clientMessageId: 1n });
   await until(() => expect(ids(allChats)).toEqual([`${cleo.uid}_1`, bens]));
+});
+
+test('what comes a second time after it was read stays read', async () => {
+  await hear('Hi!');
+  await until(() => expect(unreadTotal.value).toBe(1));
+  const twice = await loadOlderThan(`${ben.uid}_1`, undefined, 1);
+  await markAllGreetingsRead();
+  await storeMessages(twice);
+  expect(unreadTotal.value).toBe(0);
 });
 
 test('an answer does not bring back what was deleted before it came', async () => {

@@ -28,13 +28,14 @@ export async function takeOverRead(sessionId: string, upTo: bigint): Promise<voi
 }
 
 async function takeAsRead(sessionId: string, upTo: bigint): Promise<void> {
+  const before = chats.peek().get(sessionId);
+  // First, as what is on its way may come a second time meanwhile.
+  if (before && before.lastReadMsgId < upTo) await saveChatInfo({ ...before, lastReadMsgId: upTo });
   const sql = 'UPDATE messages SET has_read = 1 WHERE session_id = ?1 AND server_id <= ?2 AND has_read = 0';
   await runDbSafely('MessageStore', () => database.run(sql, [sessionId, upTo]));
   const [unreadCount, atUnreadCount] = await Promise.all([countUnread(sessionId), countMentions(sessionId)]);
   const chat = chats.peek().get(sessionId);
-  if (!chat) return;
-  const lastReadMsgId = upTo > chat.lastReadMsgId ? upTo : chat.lastReadMsgId;
-  await saveChatInfo({ ...chat, unreadCount, atUnreadCount, companionTag: '', lastReadMsgId });
+  if (chat) await saveChatInfo({ ...chat, unreadCount, atUnreadCount, companionTag: '' });
 }
 
 /** Tells the server what it could not be told before. */

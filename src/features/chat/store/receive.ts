@@ -57,13 +57,15 @@ export async function storeMessages(arrived: readonly ChatMessage[]): Promise<bo
 
 function takeOver(message: ChatMessage): Statement[] {
   const { sessionId, serverId, seqId } = message;
+  // It may come a second time, by an answer that was on its way while the person read it.
+  const isUnread = countsAsUnread(message) && serverId > getChatInfo(sessionId).lastReadMsgId;
   const older = 'DELETE FROM messages WHERE session_id = ?1 AND server_id = ?2 AND seq_id < ?3';
   const readBefore = 'UPDATE messages SET has_read = 1 WHERE session_id = ?1 AND server_id <= ?2 AND has_read = 0';
   return [
     ...(isMine(message) && message.clientId ? [deleteLocalCopy(message), followArrived(message)] : []),
     { sql: older, values: [sessionId, serverId, seqId] },
     ...(isHistoryMark(message) ? [clearBefore(message)] : []),
-    insertMessage({ ...message, hasRead: !countsAsUnread(message) }),
+    insertMessage({ ...message, hasRead: !isUnread }),
     // Read on another device: then all before it is read too.
     ...(message.hasRead && !isMine(message) && !isCommand(message) ? [{ sql: readBefore, values: [sessionId, serverId] }] : []),
   ];
