@@ -1,6 +1,4 @@
 import { setFollow } from '#server/contacts/follows';
-import { enterRoom } from '#server/room/presence';
-import { roomOf } from '#server/room/rooms';
 import { expect, type Page, test } from './vemo';
 
 const room = (page: Page, name: string) => page.getByRole('button', { name }).first();
@@ -94,7 +92,7 @@ test('home shows where a friend has gone, and one tap leads there', async ({ pag
   setFollow(vemo, ben.uid, ana);
   const friends = page.getByRole('region', { name: 'Friends' });
   await expect(friends.getByRole('button').nth(1)).toBeVisible();
-  enterRoom(vemo, roomOf(vemo, 1n), ben.uid);
+  vemo.bringInto(1n, ben.uid);
   await friends.getByRole('button', { name: 'Ben' }).click();
   await expect(page.getByText('Room ID')).toBeVisible();
   const place = vemo.database.get<{ room_id: bigint }>('SELECT room_id FROM presence WHERE uid = ?', [ana]);

@@ -1,4 +1,3 @@
-import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { sitDown } from '#server/world/world';
@@ -74,7 +73,7 @@ function openRoom(vemo: Vemo, name: string, options: { tabId?: number; seatCount
   const host = vemo.newPerson({ nickname: `Host of ${name}` });
   const id = createRoom(vemo, { ownerUid: host.uid, name, tabId: 101, ...options });
   for (const { uid } of [host, vemo.newPerson({ nickname: 'Amara' })]) {
-    enterRoom(vemo, roomOf(vemo, id), uid);
+    vemo.bringInto(id, uid);
     sitDown(vemo, id, uid);
   }
   return id;

@@ -1,5 +1,4 @@
-import { enterRoom } from '#server/room/presence';
-import { createRoom, roomOf } from '#server/room/rooms';
+import { createRoom } from '#server/room/rooms';
 import { sitDown } from '#server/world/world';
 import { expect, test } from './vemo';
 
@@ -10,7 +9,7 @@ test('a team fills its seats, tells how to be found, and starts the game', async
   await expect(page.locator('[data-seat="1"]')).toContainText('Omar');
   for (const nickname of ['Bea', 'Cem', 'Dina']) {
     const { uid } = vemo.newPerson({ nickname });
-    enterRoom(vemo, roomOf(vemo, roomId), uid);
+    vemo.bringInto(roomId, uid);
     sitDown(vemo, roomId, uid);
   }
 

@@ -1,4 +1,6 @@
 import { test as base, expect, type Page } from '@playwright/test';
+import { enterRoom } from '#server/room/presence';
+import { roomOf } from '#server/room/rooms';
 import type { RunningService } from '#server/service';
 import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';
@@ -10,6 +12,8 @@ export interface Vemo extends RunningService {
   /** The code that was last sent to a phone number or mailbox. */
   codeFor(receiver: string): string;
   newPerson: (person?: Person) => ReturnType<typeof signedInPerson>;
+  /** Somebody without an app is in a room, and stays there however long a journey takes. */
+  bringInto(roomId: bigint, uid: bigint): void;
   /** Makes a new person and opens the app on this page with them signed in. What opens by itself stays shut, but for `offers`. */
   signUp(page: Page, person?: Person & { open?: string; offers?: boolean }): Promise<{ uid: bigint; nickname: string }>;
 }
@@ -41,6 +45,10 @@ export const test = base.extend<object, { vemo: Vemo }>({
       await use({
         ...service,
         newPerson: (person) => signedInPerson(service, person),
+        bringInto(roomId, uid) {
+          enterRoom(service, roomOf(service, roomId), uid);
+          service.database.run('UPDATE presence SET known_until = ? WHERE uid = ?', [service.now() + 3_600_000, uid]);
+        },
         codeFor: (receiver) => log.findLast((line) => line.includes(` ${receiver.replace(/^\+/, '')}: `))?.split(': ')[1] ?? '',
         async signUp(page, { open = '/', offers, ...person } = {}) {
           const nickname = person.nickname ?? 'Ana';
