@@ -21,8 +21,8 @@ export function ban({ database, now }: Service, roomId: bigint, uid: bigint): vo
 }
 
 const banOf = ({ database }: Service, roomId: bigint, uid: bigint) =>
-  database.get<{ uid: bigint; until: bigint }>(
-    `SELECT uid, until FROM room_ban WHERE room_id = ?1 AND ${isSamePhone('room_ban.uid')} ORDER BY until DESC LIMIT 1`,
+  database.get<{ until: bigint }>(
+    `SELECT until FROM room_ban WHERE room_id = ?1 AND ${isSamePhone('room_ban.uid')} ORDER BY until DESC LIMIT 1`,
     [roomId, uid],
   );
 
@@ -64,7 +64,7 @@ export function needEntry(service: Service, room: Room, uid: bigint, request: Qu
     (shortLivedToken && opensRoom(service, room.id, shortLivedToken, after, mayInvite)) ||
     [inviterUid, room.owner_uid].some((by) => by && mayInvite(by) && hasCalledInto(service, room.id, by, uid, after));
   if (isInvited) {
-    if (isBanned) database.run('DELETE FROM room_ban WHERE room_id = ? AND uid = ?', [room.id, latestBan.uid]);
+    if (isBanned) database.run(`DELETE FROM room_ban WHERE room_id = ?1 AND ${isSamePhone('room_ban.uid')}`, [room.id, uid]);
     return;
   }
   if (isBanned) throw refusal(Code.PermissionDenied, 'KICKED_OUT', 'You were put out of this room, please come back later');

@@ -29,7 +29,7 @@ import { enterEvent, enterRoom, HIDDEN_PASSWORD, leaveRoom } from './presence';
 import { countDeed, isInRoom, isManager, isSilenced, needManager, needPresence, needRankOver, ranksOver, roleOf } from './rights';
 import { setRole } from './roles';
 import { backgroundOf, hasFeature, type Room, roomOf, seatCountsOf } from './rooms';
-import { seatsOf } from './seats';
+import { isMutedFromAbove, seatsOf } from './seats';
 
 /** Numbers that are easy to remember get a sign. */
 const isNiceNumber = (displayId: bigint) => /(\d)\1{3}/.test(`${displayId}`);
@@ -164,8 +164,9 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const room = roomOf(service, channelId);
     needManager(service, room, uid);
-    const isForbidden = !ranksOver(service, room, uid, kickOut?.targetUid ?? 0n);
-    return { channelId, kickOutForbidden: isForbidden, muteForbidden: isForbidden };
+    const target = kickOut?.targetUid ?? 0n;
+    const isForbidden = !ranksOver(service, room, uid, target);
+    return { channelId, kickOutForbidden: isForbidden, muteForbidden: isForbidden || isMutedFromAbove(service, room, uid, target) };
   });
 
   router.rpc(Channel.method.leaveChannel, ({ channelId, kickOut }, context) => {

@@ -8,13 +8,24 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { countDeed, needGuest, needManager, needNoPk, needPresence, needRankOver, ranksOver } from './rights';
 import { type Room, roomOf, seatCountsOf } from './rooms';
-import { announceSeats, changeSeatCount, dayClock, leaveSeat, type MicSpace, noteMuted, removeFromSeat, seatsOf, takeSeat } from './seats';
+import {
+  announceSeats,
+  changeSeatCount,
+  dayClock,
+  isMutedFromAbove,
+  leaveSeat,
+  type MicSpace,
+  noteMuted,
+  removeFromSeat,
+  seatsOf,
+  takeSeat,
+} from './seats';
 import { endWaiting } from './waitList';
 
 function setSeatStatus(service: Service, roomId: bigint, uid: bigint, numbers: readonly number[], status: MicStatus): void {
   if (![MicStatus.NORMAL, MicStatus.LOCK, MicStatus.MUTE].includes(status))
     throw refusal(Code.InvalidArgument, 'NO_OPERATION', 'There is nothing to do');
-  noteMuted(service, roomId, numbers, status === MicStatus.MUTE);
+  noteMuted(service, roomId, numbers, status === MicStatus.MUTE, uid);
   service.database.run('UPDATE seat SET status = ? WHERE room_id = ? AND number IN (SELECT value FROM json_each(?))', [
     status,
     roomId,
@@ -22,6 +33,18 @@ function setSeatStatus(service: Service, roomId: bigint, uid: bigint, numbers: r
   ]);
   const spaces = seatsOf(service, roomId).filter(({ micId }) => numbers.includes(micId));
   announceSeats(service, roomId, { case: 'micStateChange', value: { opUid: uid, spaces } });
+}
+
+/** Mutes, locks or opens one seat. */
+function setStatusOf(service: Service, room: Room, uid: bigint, number: number, status: MicStatus): void {
+  const { micUid: seated = 0n, micStatus } = seatsOf(service, room.id).find(({ micId }) => micId === number) ?? {};
+  if (seated && status === MicStatus.MUTE) needRankOver(service, room, uid, seated);
+  if (seated && micStatus === MicStatus.MUTE) {
+    if (status === MicStatus.LOCK) return; // somebody has just sat down there, and stays muted
+    if (isMutedFromAbove(service, room, uid, seated))
+      throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Somebody above you has muted this person');
+  }
+  setSeatStatus(service, room.id, uid, [number], status);
 }
 
 /** Whoever is called to play finds a seat: where all that are free are locked, they are opened. */
@@ -98,13 +121,9 @@ function operate(service: Service, room: Room, uid: bigint, operation: OperateMi
       takeSeat(service, room.id, targetUid, { number, unlock: true, byUid: uid, hugUpType });
       break;
     }
-    case 'setMicStatusReq': {
-      const { micSpace: { micId = 0 } = {}, newStatus } = operation.value;
-      const seated = seatsOf(service, room.id).find((seat) => seat.micId === micId)?.micUid;
-      if (seated && newStatus === MicStatus.MUTE) needRankOver(service, room, uid, seated);
-      setSeatStatus(service, room.id, uid, [micId], newStatus);
+    case 'setMicStatusReq':
+      setStatusOf(service, room, uid, operation.value.micSpace?.micId ?? 0, operation.value.newStatus);
       break;
-    }
     case 'multiSetMicStatusReq': {
       const { newStatus } = operation.value;
       // Who was muted isn't heard again because all seats are locked or opened, and nobody mutes those above them.

@@ -16,7 +16,7 @@ import { balanceOf } from '#server/wallet/wallet';
 import { COINS_A_POINT } from './charm';
 import { noteCompany } from './company';
 import { tellRoom } from './news';
-import { isManager, needPresence, needRankOver, needVoice, roleOf } from './rights';
+import { isManager, needPresence, needRankOver, needVoice, ranksOver, roleOf } from './rights';
 import { hasFeature, layOutSeats, type Room, roomOf } from './rooms';
 import { quitWaiting } from './waitList';
 
@@ -163,10 +163,14 @@ interface SeatWish {
 /** What somebody must have who wants to hire companions */
 const CUSTOMER_COINS = 700n;
 
-/** Where companions are hired, the first seat is the host's and the second the customer's; the others are for companions. */
-function fitsOrder(service: Service, uid: bigint, number: number, manages: boolean): boolean {
+/**
+ * Where companions are hired, the first seat is the host's and the second the customer's; the others are for companions,
+ * who pay for others only when they ask for that seat.
+ */
+function fitsOrder(service: Service, uid: bigint, number: number, manages: boolean, isWished: boolean): boolean {
   if (number === 1) return manages;
-  return number === 2 ? balanceOf(service, uid) >= CUSTOMER_COINS : isCompanion(service, uid);
+  if (number > 2) return isCompanion(service, uid);
+  return balanceOf(service, uid) >= CUSTOMER_COINS && (isWished || !isCompanion(service, uid));
 }
 
 /** The free seat that fits the wish. Hosts' seats are for those who look after the room, unless they give one away. */
@@ -182,9 +186,10 @@ function freeSeat(service: Service, room: Room, uid: bigint, { number = 0, unloc
     [room.id, number, MicStatus.LOCK],
   );
   const open = free.filter(({ status }) => Number(status) !== MicStatus.LOCK || (unlock && isAllowed));
-  const mayHost = manages || (number > 0 && isAllowed);
+  const isWished = number > 0;
+  const mayHost = manages || (isWished && isAllowed);
   const seat = open.find(({ kind, number }) =>
-    isOrder ? fitsOrder(service, uid, Number(number), manages) : mayHost || Number(kind) !== MicType.HOST_MIC,
+    isOrder ? fitsOrder(service, uid, Number(number), manages, isWished) : mayHost || Number(kind) !== MicType.HOST_MIC,
   );
   if (seat) return Number(seat.number);
   if (open.length && isOrder && number !== 1) {
@@ -204,13 +209,22 @@ export const wasMuted = ({ database, now }: Service, roomId: bigint, uid: bigint
   database.get('SELECT 1 FROM room_visit WHERE uid = ? AND room_id = ? AND muted_at > ?', [uid, roomId, now() - MUTED_MS]) !== undefined;
 const isMuted = 'EXISTS (SELECT 1 FROM room_visit WHERE room_visit.uid = ? AND room_id = seat.room_id AND muted_at > 0)';
 
-/** Notes that whoever sits there was muted, or is heard again. */
-export function noteMuted({ database, now }: Service, roomId: bigint, numbers: readonly number[], isMuted: boolean): void {
+/** Notes that whoever sits there was muted by somebody, or is heard again. */
+export function noteMuted({ database, now }: Service, roomId: bigint, numbers: readonly number[], isMuted: boolean, byUid: bigint): void {
   database.run(
-    `UPDATE room_visit SET muted_at = ?1 WHERE room_id = ?2
+    `UPDATE room_visit SET muted_at = ?1, muted_by = ?4 WHERE room_id = ?2
      AND uid IN (SELECT uid FROM seat WHERE room_id = ?2 AND number IN (SELECT value FROM json_each(?3)))`,
-    [isMuted ? now() : 0, roomId, JSON.stringify(numbers)],
+    [isMuted ? now() : 0, roomId, JSON.stringify(numbers), byUid],
   );
+}
+
+/** Whether somebody was muted by one who stands above the caller, who can't undo it then. */
+export function isMutedFromAbove(service: Service, room: Room, byUid: bigint, uid: bigint): boolean {
+  const muted = service.database.get<{ muted_by: bigint }>(
+    'SELECT muted_by FROM room_visit WHERE uid = ? AND room_id = ? AND muted_at > 0',
+    [uid, room.id],
+  );
+  return muted !== undefined && ranksOver(service, room, muted.muted_by, byUid);
 }
 
 function sit({ database, now }: Service, roomId: bigint, uid: bigint, number: number, charmSince = BigInt(now())) {

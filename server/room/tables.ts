@@ -329,5 +329,7 @@ export const roomTables: Tables = {
     muted: 'ALTER TABLE room_visit ADD COLUMN muted_at INTEGER NOT NULL DEFAULT 0',
     // What the room was for where it was said
     praiseInGame: "ALTER TABLE praise ADD COLUMN game TEXT NOT NULL DEFAULT ''",
+    // Who has muted them: nobody below can undo it.
+    mutedBy: 'ALTER TABLE room_visit ADD COLUMN muted_by INTEGER NOT NULL DEFAULT 0',
   },
 };

@@ -1,5 +1,8 @@
+import { fromBinary } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
+import { mentionTag } from '#core/mentions';
 import { Channel } from '#proto/channel/channel_pb';
+import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import type { Service } from '#server/service';
 import { signedInPerson, useService } from '#server/testing';
 import { whoIsIn } from '#server/world/life';
@@ -84,6 +87,28 @@ test('whoever writes is answered, also while their microphone picks up noise', a
   await hugo.room.sendImMessage({ channelId: id, message: { content: { case: 'text', value: { message: 'Hello everybody' } } } });
   const lines = await listenFor(id, 8, clock, noisy);
   expect(talkIn('en').hello.some((answer) => contains(lines, answer.replaceAll('{name}', 'Hugo')))).toBe(true);
+});
+
+test('whoever writes is answered also beside another guest whose microphone picks up noise, and by whom they call', async () => {
+  const [ivan, kim] = [newcomer('Ivan'), newcomer('Kim')];
+  const { id } = service.database.get<{ id: bigint }>("SELECT id FROM room WHERE name = 'Tea and talk'")!;
+  for (const { uid } of [ivan, kim]) enterRoom(service, roomOf(service, id), uid);
+  const clock = { time: Date.now() };
+  const silenceOf = (uid: bigint) => (uid === kim.uid ? 0 : undefined);
+  const noisy = { ...service, sound: { ...service.sound, silenceOf } };
+  await listenFor(id, 50, clock, noisy);
+  const called = visited(id).company.at(-1)!;
+  const content = { case: 'atText', value: { message: `${mentionTag(called, 'you')} hello`, atUid: `${called}` } } as const;
+  await ivan.room.sendImMessage({ channelId: id, message: { content } });
+  const answers = service.database.all<{ event: Uint8Array }>('SELECT event FROM room_event WHERE room_id = ?', [id]).length;
+  expect(await listenFor(id, 8, clock, noisy)).not.toEqual([]);
+  const [answer] = service.database
+    .all<{ event: Uint8Array }>('SELECT event FROM room_event WHERE room_id = ? ORDER BY number', [id])
+    .slice(answers)
+    .map(({ event }) => fromBinary(ChannelNotifyMessageSchema, event).event);
+  expect(answer).toMatchObject({ case: 'channelImMessage', value: { sender: { uid: called } } });
+  for (const { uid } of [ivan, kim]) leaveRoom(service, uid);
+  endConversations(service);
 });
 
 test('somebody comes into an own room within half a minute, and friends get it for themselves', async () => {

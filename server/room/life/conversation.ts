@@ -1,4 +1,5 @@
 import { fromBinary } from '@bufbuild/protobuf';
+import { mentionedPeople, parseMentions } from '#core/mentions';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { KtvCurrentInfoRespStatus as SongStatus } from '#proto/topic_channel/ktv_pb';
@@ -18,6 +19,9 @@ import { sayAloud } from './aloud';
 /** Real people who have spoken so lately are talking with each other. */
 const TALKING_MS = 60_000;
 const SILENCE_MS = 900;
+/** Who talks with others pauses now and then; what goes on and on is the noise around a microphone. */
+const PAUSE_MS = 2000;
+const LONGEST_BREATH_MS = 20_000;
 const LONGEST_WORDS_MS = 12_000;
 const NEWLY_THERE_MS = 30_000;
 /** Whoever has asked without getting an answer lets the other be. */
@@ -46,8 +50,10 @@ interface Conversation {
   /** How much they have had to say to each other: in a long evening there are pauses */
   exchanges: number;
   welcomed: Set<bigint>;
-  /** When each guest last said something */
-  spoke: Map<bigint, number>;
+  /** When each guest last wrote something */
+  wrote: Map<bigint, number>;
+  /** Since when each guest is heard without a pause */
+  heardSince: Map<bigint, number>;
   /** Questions to a guest since one has answered, and who asked the latest */
   questions: number;
   askedBy?: bigint;
@@ -74,7 +80,8 @@ function conversationIn(service: Service, roomId: bigint): Conversation {
     coming: [],
     exchanges: 0,
     welcomed: new Set(),
-    spoke: new Map(),
+    wrote: new Map(),
+    heardSince: new Map(),
     questions: 0,
   };
   all.set(roomId, begun);
@@ -108,19 +115,28 @@ function listen(service: Service, random: Random, talk: Conversation, { roomId, 
     const { sender, message } = event.value;
     const uid = sender?.uid ?? 0n;
     const content = message?.content;
-    if (!guests.includes(uid) || (content?.case !== 'text' && content?.case !== 'flyText')) continue;
-    talk.spoke.set(uid, service.now());
+    if (!guests.includes(uid) || (content?.case !== 'text' && content?.case !== 'flyText' && content?.case !== 'atText')) continue;
+    talk.wrote.set(uid, service.now());
     talk.questions = 0;
-    const heard = understand(content.value.message, language);
-    // An answer takes the place of what was about to be said.
-    const by = talk.askedBy && company.includes(talk.askedBy) ? talk.askedBy : random.pick(company);
+    const called = mentionedPeople(content.value.message);
+    if (called.some((one) => guests.includes(one))) continue;
+    const words = parseMentions(content.value.message).filter((piece) => typeof piece === 'string');
+    const heard = understand(words.join(''), language);
+    // An answer takes the place of what was about to be said. It comes from who was called by name, or had asked.
+    const by = company.find((one) => called.includes(one)) ?? company.find((one) => one === talk.askedBy) ?? random.pick(company);
     talk.coming = [{ uid: by, text: lineFor(service, random, heard === 'play' ? 'joins' : heard, { by, to: uid, language }) }];
     talk.quietUntil = service.now() + 1500 + random.below(2000);
   }
-  for (const uid of guests) {
-    const silence = service.sound.silenceOf(uid, roomId);
-    if (silence !== undefined && silence < TALKING_MS) talk.spoke.set(uid, service.now() - silence);
-  }
+}
+
+/** Whether a guest has lately written or said something. */
+function hasSpoken(service: Service, { wrote, heardSince }: Conversation, roomId: bigint, uid: bigint): boolean {
+  const now = service.now();
+  const silence = service.sound.silenceOf(uid, roomId) ?? TALKING_MS;
+  if (silence > PAUSE_MS) heardSince.delete(uid);
+  else if (!heardSince.has(uid)) heardSince.set(uid, now);
+  const isNoise = now - (heardSince.get(uid) ?? now) > LONGEST_BREATH_MS;
+  return now - (wrote.get(uid) ?? 0) < TALKING_MS || (silence < TALKING_MS && !isNoise);
 }
 
 /** Somebody greets whoever has just come. */
@@ -215,7 +231,7 @@ export function talkWithGuests(service: Service, random: Random, visited: Visite
   welcome(service, random, talk, visited, language);
   const isSinging = followSong(service, random, talk, visited, language);
 
-  const talking = guests.filter((uid) => service.now() - (talk.spoke.get(uid) ?? 0) < TALKING_MS);
+  const talking = guests.filter((uid) => hasSpoken(service, talk, roomId, uid));
   if (talking.length > 1) talk.coming = [];
   if (service.now() < talk.quietUntil || talking.length > 1) return;
   if (!talk.coming.length && !isSinging) talk.coming = nextLines(service, random, talk, room, visited, language);

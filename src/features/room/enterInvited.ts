@@ -2,7 +2,7 @@ import { currentPageName } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
+import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { currentRoom, currentRoomId, openRoomByLink } from './index';
 
 function isEmpty(channelId: bigint): Promise<boolean> {
@@ -26,7 +26,7 @@ export async function enterInvited(channelId: bigint, way?: Parameters<typeof op
     if (currentPageName.peek() === 'channel_live') showLocalizedToast('user_already_in_channel');
     else void openRoomByLink(channelId);
     const room = currentRoom.peek();
-    if (room && !room.seats.mine.peek()) await (await import('./seats/holdMic')).holdMic(room);
+    if (room) await (await import('./seats/holdMic')).holdMic(room).catch(showRequestError);
     return;
   }
   const isElsewhere = here > 0n;

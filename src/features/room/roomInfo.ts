@@ -84,6 +84,7 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
   });
 
   const { displayId, channelInfo } = joined.peek();
+  const type = channelInfo?.channelType || ChannelType.PERSONAL;
   return {
     displayId,
     /** A number worth having: it is shown with a badge. */
@@ -92,7 +93,9 @@ export function createRoomInfo(ground: Pick<Ground, Needed>) {
     /** Who owns the room, as soon as more is known than the id. */
     owner: computed(() => more.value?.channelOwnerFeature?.channelOwnerInfo),
     ownerUid: channelInfo?.ownerUid ?? 0n,
-    type: channelInfo?.channelType || ChannelType.PERSONAL,
+    type,
+    /** Made for one occasion: it has no settings of its own, and nobody keeps it. */
+    isPassing: type === ChannelType.TEMPORARY_CHANNEL || type === ChannelType.COMPETITION,
     /** What the room is for. */
     tabId,
     tabName: computed(() => feature.value?.tabName || joined.value.tabName),

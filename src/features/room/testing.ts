@@ -38,6 +38,7 @@ export function createTestGround(more: MessageInitShape<typeof AsyncQueryInfoAft
     seats: {
       all,
       mine: computed(() => all.value.find(({ micUid }) => micUid > 0n && micUid === currentUserId.value)),
+      hasFree: computed(() => seated.value.includes(0n)),
       isLoaded: signal(true),
     },
     chat,

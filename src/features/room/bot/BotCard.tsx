@@ -3,7 +3,6 @@ import { GameRoomCard } from '#features/home/rooms/GameRoomCard';
 import { idOf } from '#features/home/rooms/roomFacts';
 import { shareWith } from '#features/share';
 import { lookupMessage } from '#l10n';
-import { MicStatus } from '#proto/channel/enums_pb';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -45,8 +44,7 @@ function PlaceInTeam({ room }: { room: Room }) {
   const wanted = choicesText(room.info.choices.value);
   function join() {
     if (room.seats.mine.peek()) return showLocalizedToast('team_bot_tag_toast_on_team');
-    const isFull = !room.seats.all.peek().some(({ micUid, micStatus }) => !micUid && micStatus !== MicStatus.LOCK);
-    return isFull ? showLocalizedToast('team_bot_tag_toast_full') : holdMic(room).catch(showRequestError);
+    return room.seats.hasFree.peek() ? holdMic(room).catch(showRequestError) : showLocalizedToast('team_bot_tag_toast_full');
   }
   return (
     <>

@@ -7,7 +7,6 @@ import { track } from '#core/tracking/track';
 import { checkRelation, contactOf, isFollowing, Relation } from '#features/contacts';
 import { freeSeatsOf, idOf, isPlaying as isInGame } from '#features/home/rooms/roomFacts';
 import { teamRooms } from '#features/home/rooms/teamRooms';
-import { MicStatus } from '#proto/channel/enums_pb';
 import { GameType } from '#proto/channel/joining_pb';
 import { ChannelType } from '#proto/core/enums_pb';
 import { GetOnlineFriendsSort, GetOnlineFriendsType, Online, OnlineOptionType } from '#proto/friendship/online_pb';
@@ -55,13 +54,7 @@ export function createTeamBot({ id: channelId, chat, info, publishing, roles, sc
 
   // Guests get a seat as they come in, so this is for who has left theirs, or found none.
   let isWelcomed = false;
-  const isMissed = computed(
-    () =>
-      info.has('outsideGame') &&
-      !roles.isOwner.value &&
-      !seats.mine.value &&
-      seats.all.value.some(({ micUid, micStatus }) => !micUid && micStatus !== MicStatus.LOCK),
-  );
+  const isMissed = computed(() => info.has('outsideGame') && !roles.isOwner.value && !seats.mine.value && seats.hasFree.value);
   watch(scope, () => {
     if (!isMissed.value || isWelcomed) return;
     const welcome = () => {
@@ -89,13 +82,12 @@ export function createTeamBot({ id: channelId, chat, info, publishing, roles, sc
 
   // Guests can't call for company: who sits alone, or came to a full team, learns who else wants to play.
   let areTeamsProposed = false;
-  const isFull = computed(() => seats.all.value.every(({ micUid, micStatus }) => micUid || micStatus === MicStatus.LOCK));
   const isLeftOut = computed(
     () =>
       info.has('outsideGame') &&
       !publishing.mayPublish.value &&
       seats.isLoaded.value &&
-      (seats.mine.value ? !others.value.length : isFull.value),
+      (seats.mine.value ? !others.value.length : !seats.hasFree.value),
   );
   async function proposeTeams() {
     const found = await teamRooms(info.tabId.peek(), 2 * MOST_TEAMS);

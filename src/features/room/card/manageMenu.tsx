@@ -93,7 +93,7 @@ function seatEntries({ room }: Target, { micId, micStatus }: MicSpace, check: Pr
   const isMuted = micStatus === MicStatus.MUTE;
   const mute: SheetAction = isMuted
     ? {
-        label: lookupMessage('channel_user_cancel_shut_mic'),
+        label: labelOf('channel_user_cancel_shut_mic', check?.muteForbidden, check?.muteNotice),
         action: () => room.seats.restore(micId).then(() => showLocalizedToast('channel_unmute_mic_success_toast')),
       }
     : {

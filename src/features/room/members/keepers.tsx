@@ -41,12 +41,7 @@ function Administrators({ room }: { room: Room }) {
       },
     }),
   );
-  const { roleOf, isOwner, mine } = room.roles;
-  const mayRemove = (uid: bigint) => {
-    const role = roleOf(uid);
-    if (role === ChannelAdminRole.OWNER) return false;
-    return isOwner.value || (mine.value === ChannelAdminRole.SUPER_ADMIN && role === ChannelAdminRole.ADMIN);
-  };
+  const { roleOf, isHead, ranksOver } = room.roles;
 
   async function remove({ uid, nickname }: Keeper) {
     const operation = { channelId: room.id, targetUid: uid, op: OperateAdminOp.REMOVE, role: ChannelAdminRole.NONE };
@@ -61,16 +56,15 @@ function Administrators({ room }: { room: Room }) {
     showToast(lookupMessage(wasSuper ? 'channel_msg_user_be_cancel_super_admin' : 'channel_msg_user_be_cancel_admin', { nickname }));
   }
 
-  const mayName = isOwner.value || mine.value === ChannelAdminRole.SUPER_ADMIN;
   return (
     <PullRefreshList
       list={list}
-      header={mayName && <p class="px-4 pb-2 text-ink-quiet text-xs">{lookupMessage('room_managers_hint')}</p>}
+      header={isHead.value && <p class="px-4 pb-2 text-ink-quiet text-xs">{lookupMessage('room_managers_hint')}</p>}
       class="h-full"
     >
       {(person) => (
         <MemberRow room={room} member={person} isCompanion={person.isCompanion}>
-          {mayRemove(person.uid) && (
+          {isHead.value && ranksOver(person.uid) && (
             <CompactIconButton label={lookupMessage('control_remove')} onPress={() => remove(person)}>
               <Picture name="assets/channel/general_close.webp" class="size-5 text-ink-faint" />
             </CompactIconButton>

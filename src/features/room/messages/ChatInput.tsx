@@ -36,13 +36,15 @@ function OpenInput({ room }: { room: Room }) {
     const person = input.mentioned.value;
     if (!person) return;
     input.mentioned.value = undefined;
-    text.value = '';
+    // What is written already stays, but for a name that the person thought better of.
+    if (parseMentions(text.peek()).every((piece) => typeof piece !== 'string' || !piece.trim())) text.value = '';
+    const gap = /\S$/.test(text.peek()) ? ' ' : '';
     // Once the field shows that, so that the caret ends up behind the name.
-    queueMicrotask(() => field.current?.insert(`${mentionTag(person.uid, person.name)} `));
+    queueMicrotask(() => field.current?.insert(`${gap}${mentionTag(person.uid, person.name)} `));
   });
 
   async function send() {
-    const written = text.value;
+    const written = text.value.trim();
     if (!written) return;
     if (!chat.isOpenToMe.peek()) {
       input.close();

@@ -5,27 +5,14 @@ import { SafePart } from '#ui/lists/SafePart';
 import { BotCard, PublishCard } from '../bot/BotCard';
 import { StrengthCard, TutorialCard } from '../bot/TutorialCard';
 import type { Room } from '../room';
+import { BattleResultCard, ChampionshipCard, IdWantedCard, PkResultCard } from './contestCards';
 import { GameCard } from './GameCard';
 import { saidMark } from './gestures';
 import { GiftCard, LuckyGiftCard } from './giftCards';
 import { CustomerSeatCard, VipNoticeCard } from './invitingCards';
 import type { ChatLine, MessageContent } from './message';
 import { PlayerCard } from './PlayerCard';
-import {
-  BattleResultCard,
-  ChampionshipCard,
-  EnterCard,
-  IdWantedCard,
-  KickCard,
-  NewcomerCard,
-  NoticeCard,
-  PkResultCard,
-  SingerCard,
-  SingLikeCard,
-  SystemCard,
-  TopicCard,
-  WelcomeCard,
-} from './roomCards';
+import { EnterCard, KickCard, NewcomerCard, NoticeCard, SingerCard, SingLikeCard, SystemCard, TopicCard, WelcomeCard } from './roomCards';
 import { GroupInviteCard, PictureCard, ServiceMarkupCard, ServiceTextCard, StickerCard, TextCard } from './sentCards';
 import { BookingCard, CommentCard, GameIdCard, PlayerCallCard, PraiseCard, TeamCodeCard, TeamLinkCard, WeeklyCard } from './teamCards';
 

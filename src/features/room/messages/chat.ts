@@ -1,4 +1,4 @@
-import { computed, signal, untracked } from '@preact/signals';
+import { untracked } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
@@ -16,6 +16,7 @@ import { type ChannelMessage, convertImMessage, type Notice } from './message';
 import { createMessageList } from './messageList';
 import { createSending } from './sending';
 import { takeVipNotice } from './vipNotice';
+import { createWritingRights } from './writingRights';
 
 /** As many as the service keeps. */
 const MOST_KEPT = 200;
@@ -32,8 +33,9 @@ type Needed = 'id' | 'beat' | 'game' | 'info' | 'joined' | 'on' | 'roles' | 'sco
 
 /** The public chat of one room: what everybody writes, and what the room tells about itself. */
 export function createChat(ground: Pick<Ground, Needed>) {
-  const { id: channelId, beat, game, info, joined, on, roles, scope, whenHeard } = ground;
+  const { id: channelId, beat, info, joined, on, roles, scope, whenHeard } = ground;
   const list = createMessageList(beat);
+  const rights = createWritingRights(ground);
   const mayGreet = joined.peek().enterEvent?.enterWelcome?.welcomeUser ?? false;
   const notice = (value: Notice) => list.add({ content: { case: 'notice', value } });
   /** The numbers of what is known already, when it is fetched once more. */
@@ -61,14 +63,6 @@ export function createChat(ground: Pick<Ground, Needed>) {
     list.markFailed(cliMsgId, msgCheckSum);
     showLocalizedToast('channel_send_msg_fail_by_censor');
   });
-  const isBanned = signal(false);
-  watch(scope, () => {
-    isBanned.value = joined.value.isSilenced;
-  });
-  on('channelForbidUser', ({ operation }) => {
-    if (operation.value?.targetUids.includes(currentUserId.peek())) isBanned.value = operation.case === 'forbidUser';
-  });
-  const isSilenced = computed(() => isBanned.value && !roles.isManager.value);
   on('channelOperateAdmin', ({ operation }) => {
     if (operation.case !== 'addAdmin' && operation.case !== 'addSuperAdmin') return;
     const about = operation.case === 'addAdmin' ? 'admin' : 'superAdmin';
@@ -131,8 +125,8 @@ export function createChat(ground: Pick<Ground, Needed>) {
     greet();
     let wasSilenced = false;
     watch(scope, () => {
-      if (isSilenced.value === wasSilenced) return;
-      wasSilenced = isSilenced.value;
+      if (rights.isSilenced.value === wasSilenced) return;
+      wasSilenced = rights.isSilenced.value;
       untracked(() => notice({ about: wasSilenced ? 'silenced' : 'unsilenced' }));
     });
     watch(scope, () => {
@@ -149,6 +143,7 @@ export function createChat(ground: Pick<Ground, Needed>) {
   return {
     ...list,
     ...createSending(ground, list),
+    ...rights,
     notice,
     /** Deletes what somebody has said for everybody, or all that they have said. */
     async deleteSaid(seq: bigint, allOfSender = false): Promise<void> {
@@ -156,11 +151,6 @@ export function createChat(ground: Pick<Ground, Needed>) {
     },
     /** Puts a line there as if somebody had just said it. */
     hear: add,
-    /** Managers may write in a closed chat too, but nobody while a game forbids it. */
-    isOpenToMe: computed(() => !game.isChatClosed.value && !isSilenced.value && (!info.isChatClosed.value || roles.isManager.value)),
-    /** Tells whoever can't write now why. */
-    tellClosed: () => showLocalizedToast(isSilenced.peek() ? 'group_notice_muted' : 'channel_msg_forbid_chat'),
-    mayShowPictures: computed(() => !info.areFiguresProhibited.value || roles.isManager.value),
   };
 }
 

@@ -1,8 +1,10 @@
+import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
 import { openVipHome } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { CUSTOMER } from '../seats/holdMic';
 import type { CardProps } from './MessageCard';
 import { MessageBubble } from './MessageRow';
 
@@ -27,10 +29,8 @@ export const VipNoticeCard = () => (
 export function CustomerSeatCard({ room }: CardProps<'customerSeat'>) {
   async function sitDown() {
     if (!room.info.has('hire')) return showLocalizedToast('ladder_only_order_can_click');
-    const [, seat] = room.seats.all.peek();
-    if (!seat || room.seats.mine.peek()?.micId === seat.micId) return showLocalizedToast('ladder_you_has_on_mic');
-    const { takeOrderSeat } = await import('../seats/takeOrderSeat');
-    await takeOrderSeat(room, seat.micId, 1);
+    if (room.seats.all.peek()[CUSTOMER]?.micUid === currentUserId.peek()) return showLocalizedToast('ladder_you_has_on_mic');
+    await (await import('../seats/takeOrderSeat')).takeOrderSeat(room);
   }
   return (
     <MessageBubble class="flex flex-col items-start gap-1 p-3 text-white text-xs">

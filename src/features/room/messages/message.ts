@@ -79,13 +79,14 @@ export interface ChatLine extends ChannelMessage {
   readonly key: number;
 }
 
-const told: readonly MessageContent['case'][] = ['micSticker', 'micEmoji', 'conveneText', 'genericMicEmoji'];
+/** These have no card in the chat. */
+const cardless: readonly MessageContent['case'][] = ['micSticker', 'micEmoji', 'conveneText', 'genericMicEmoji'];
 
 function contentOf(content: ChannelImMessage['content']): MessageContent {
   if (content.case === 'flyText') return { case: 'text', value: content.value };
   if (content.case === 'topicContent') return { case: 'topic', value: content.value.topicContent };
   if (content.case === 'localizableHtmlStringV2') return { case: 'localizableHtmlString', value: content.value };
-  return content.case === undefined || told.includes(content.case) ? { case: 'unknown' } : content;
+  return content.case === undefined || cardless.includes(content.case) ? { case: 'unknown' } : content;
 }
 
 export function convertImMessage(

@@ -16,16 +16,18 @@ import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TextField } from '#ui/write/TextField';
 import type { Room } from '../room';
 import { updateRoom } from '../settings/updateRoom';
+import { idsOf } from '../top/choicesText';
 import type { Publication } from './publishing';
 
 const LONGEST_NAME = 24;
 
-const askWhomFor = (room: Room, title: string): Promise<Publication | undefined> =>
-  showSheet<Publication>((sheet) => <PublishSheet room={room} sheet={sheet} />, { name: 'publish_room', title });
+/** `mayGoOn` is asked before the sheet closes with what was chosen. */
+const askWhomFor = (room: Room, title: string, mayGoOn?: () => Promise<boolean>): Promise<Publication | undefined> =>
+  showSheet<Publication>((sheet) => <PublishSheet room={room} sheet={sheet} mayGoOn={mayGoOn} />, { name: 'publish_room', title });
 
 /** Lets the owner say whom the room looks for, and puts it first in the lists for a while. */
 export async function openPublishSheet(room: Room): Promise<void> {
-  const publication = await askWhomFor(room, lookupMessage('channel_publish_channel_edit_tag_dialog_title'));
+  const publication = await askWhomFor(room, lookupMessage('channel_publish_channel_edit_tag_dialog_title'), () => askToUnlock(room));
   if (publication) await publish(room, publication);
 }
 
@@ -45,6 +47,13 @@ async function unlock({ id, info }: Room): Promise<void> {
   await updateRoom(id, { password: '' });
   info.password.value = '';
   showLocalizedToast('channel_has_unlocked_toast');
+}
+
+/** Strangers can't come into a locked room. */
+async function askToUnlock(room: Room): Promise<boolean> {
+  if (!room.info.isLocked.peek()) return true;
+  const message = lookupMessage('channel_publish_channel_unlock_to_publish');
+  return (await showTwoButtonDialog({ message, onConfirm: () => unlock(room) })) === true;
 }
 
 /** Lets strangers find the room: at home, and without a password. */
@@ -77,24 +86,23 @@ async function publish(room: Room, publication: Publication): Promise<void> {
 /** What the service calls the games that rooms and their kinds number in different ways. */
 const mlbb = { gameType: TabInfoGameType.GAME_MLBB };
 
-function PublishSheet({ room, sheet }: { room: Room; sheet: OpenPage<Publication> }) {
+interface PublishSheetProps {
+  room: Room;
+  sheet: OpenPage<Publication>;
+  mayGoOn: (() => Promise<boolean>) | undefined;
+}
+
+function PublishSheet({ room, sheet, mayGoOn }: PublishSheetProps) {
   const { info } = room;
   const name = useSignal(info.name.peek());
   const choices = useMemo(() => {
     const created = createTabChoices(DisplayScenes.APP_CREATE_ROOM_V5);
-    const told = info.choices.peek().flatMap((set) => set.secondaryTabList.map(({ secondaryTabId }) => secondaryTabId));
-    void created.load(info.tabId.peek(), told).catch(showRequestError);
+    void created.load(info.tabId.peek(), idsOf(info.choices.peek())).catch(showRequestError);
     return created;
   }, []);
 
   async function confirm() {
-    if (info.isLocked.peek()) {
-      const mayUnlock = await showTwoButtonDialog({
-        message: lookupMessage('channel_publish_channel_unlock_to_publish'),
-        onConfirm: () => unlock(room),
-      });
-      if (!mayUnlock) return;
-    }
+    if (mayGoOn && !(await mayGoOn())) return;
     const [missing] = await choices.missing(info.game.peek() === GameType.GAME_MLBB ? mlbb : undefined);
     if (missing) return showLocalizedToast(missing);
     sheet.close({ tabId: info.tabId.peek(), secondaryTabIds: choices.ids(), channelName: name.peek().trim() });

@@ -5,9 +5,10 @@ import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { type HowOften, isDue, noteShown } from '#core/store/howOften';
 import { appVersion } from '#core/version';
-import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
+import { ChannelType } from '#proto/core/enums_pb';
 import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import type { Ground } from '../ground';
+import { idsOf } from '../top/choicesText';
 import { takeWish } from './wish';
 
 const TIP_AFTER_MS = 2_000;
@@ -31,12 +32,7 @@ export function createPublishing({ id: channelId, chat, info, on, roles, scope }
   const shownFor = secondsUntil(() => shownUntil.value, scope);
   const pausedFor = secondsUntil(() => pausedUntil.value, scope);
   const isTipShown = signal(false);
-  const mayPublish = computed(
-    () =>
-      info.type === ChannelType.PERSONAL &&
-      info.has('players') &&
-      (roles.isOwner.value || roles.mine.value === ChannelAdminRole.SUPER_ADMIN),
-  );
+  const mayPublish = computed(() => info.type === ChannelType.PERSONAL && info.has('players') && roles.isHead.value);
 
   const hideTip = () => {
     isTipShown.value = false;
@@ -49,7 +45,7 @@ export function createPublishing({ id: channelId, chat, info, on, roles, scope }
   }
   /** Calls for company without a question, since the owner has looked for a room in vain. */
   async function publishByItself() {
-    const secondaryTabIds = info.choices.peek().flatMap((set) => set.secondaryTabList.map(({ secondaryTabId }) => secondaryTabId));
+    const secondaryTabIds = idsOf(info.choices.peek());
     const result = await publish({ tabId: info.tabId.peek(), secondaryTabIds, channelName: info.name.peek() });
     if (result !== Result.OK) return showTip(); // they can still do so themselves, and are asked what keeps it hidden
     isTipShown.value = true;

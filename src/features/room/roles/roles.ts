@@ -60,6 +60,8 @@ export function createRoles({ id: channelId, joined, on, whenHeard, scope }: Pic
     mine,
     isOwner: computed(() => mine.value === ChannelAdminRole.OWNER),
     isManager: computed(() => isManagerRole(mine.value)),
+    /** The owner and super administrators, who name the others and speak for the room */
+    isHead: computed(() => mine.value === ChannelAdminRole.OWNER || mine.value === ChannelAdminRole.SUPER_ADMIN),
     /** Whether the person stands above the other in this room. */
     ranksOver: (uid: bigint): boolean => rankOf(mine.value) < rankOf(roleOf(uid)),
     set,

@@ -121,23 +121,24 @@ function PartySeats({ room }: { room: Room }) {
   const isPk = room.pk.running.value !== undefined && canHoldPk(seats.length);
   const arranging = arrangements[seats.length] ?? usual;
   const { first: hostCount = Math.max(1, hosts), firstSize, gap = 0, columns, size } = isPk ? lowArrangements.get(arranging)! : arranging;
-  const row = (row: readonly MicSpace[], first: number, tileSize: TileSize, length = row.length) =>
-    row.map((seat, index) => (
+  /** A seat's neighbours are those in its own row of so many. */
+  const tiles = (some: readonly MicSpace[], first: number, tileSize: TileSize, inRow = some.length) =>
+    some.map((seat, index) => (
       <SeatTile
         key={seat.micId}
         room={room}
         seat={seat}
         position={first + index}
         size={tileSize}
-        before={index % length ? row[index - 1]?.micUid : 0n}
-        after={(index + 1) % length ? row[index + 1]?.micUid : 0n}
+        before={index % inRow ? some[index - 1]?.micUid : 0n}
+        after={(index + 1) % inRow ? some[index + 1]?.micUid : 0n}
       />
     ));
   return (
     <section class="relative shrink-0 px-1">
       {hostCount > 0 && (
         <div class="flex justify-center" style={{ gap }}>
-          {row(seats.slice(0, hostCount), 0, firstSize)}
+          {tiles(seats.slice(0, hostCount), 0, firstSize)}
         </div>
       )}
       {isPk && <PkScores room={room} />}
@@ -147,7 +148,7 @@ function PartySeats({ room }: { room: Room }) {
             <PkTime room={room} />
           </div>
         )}
-        {row(seats.slice(hostCount), hostCount, size, columns)}
+        {tiles(seats.slice(hostCount), hostCount, size, columns)}
       </div>
       {isPk && <PkTopGivers room={room} />}
       {isPk && <PkCountdown room={room} />}

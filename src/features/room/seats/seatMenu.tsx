@@ -7,7 +7,7 @@ import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { openUserCard } from '../card/openUserCard';
 import type { Room } from '../room';
-import { holdMic } from './holdMic';
+import { CUSTOMER, holdMic } from './holdMic';
 import { openGuestInviteSheet, openSeatInviteSheet } from './managing/InviteSheet';
 
 const entry = (label: PlainMessageKey, icon: PictureName, run: () => Promise<unknown>): SheetAction => ({
@@ -61,9 +61,6 @@ async function onEmptyStageTap(room: Room): Promise<void> {
   ]);
 }
 
-/** The place of who hires companions, beside the host */
-const CUSTOMER = 1;
-
 /** What a tap on a seat does: shows who sits there, or what the seat offers. */
 export async function onSeatTap(room: Room, seat: MicSpace, position: number): Promise<void> {
   const isOrder = room.info.has('hire');
@@ -75,7 +72,7 @@ export async function onSeatTap(room: Room, seat: MicSpace, position: number): P
   if (isHostSeat && !room.roles.isManager.peek()) return showLocalizedToast('channel_mic_host_mic_limit');
   const isChosenByService = isOrder && position > 0; // a guest gets the seat that fits them
   const take = async () =>
-    isChosenByService ? (await import('./takeOrderSeat')).takeOrderSeat(room, seat.micId, position) : holdMic(room, seat.micId);
+    isChosenByService ? (await import('./takeOrderSeat')).takeOrderSeat(room, position) : holdMic(room, seat.micId);
   const invite = () =>
     isOrder && position === CUSTOMER ? openGuestInviteSheet(room) : openSeatInviteSheet(room, isChosenByService ? 0 : seat.micId);
   await onEmptySeatTap(room, seat, take, invite);

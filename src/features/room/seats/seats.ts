@@ -10,7 +10,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import type { CouplePositionInfo } from '#proto/channel/couple_pb';
 import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import type { ChannelOperateMic } from '#proto/channel/mic_events_pb';
-import type { MicSpace } from '#proto/channel/mic_space_pb';
+import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import type { GetMicListResp, OperateMicReqSchema } from '#proto/channel/seats_pb';
 import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
@@ -55,6 +55,11 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
   let cancelRefetch = () => {};
 
   const mine = computed(() => all.value.find((seat) => seat.micUid === currentUserId.value && seat.micUid > 0n));
+
+  /** Whether a listener finds a seat: locked ones and those of the hosts are not for them. */
+  const hasFree = computed(() =>
+    all.value.some(({ micUid, micStatus, micType }) => !micUid && micStatus !== MicStatus.LOCK && micType !== MicType.HOST_MIC),
+  );
 
   function put(changed: readonly (MicSpace | undefined)[]) {
     const byNumber = new Map(changed.flatMap((seat) => (seat ? [[seat.micId, seat] as const] : [])));
@@ -177,19 +182,20 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
   const setStatus = (micId: number, newStatus: MicStatus) =>
     operate({ case: 'setMicStatusReq', value: { micSpace: { micId }, newStatus } });
 
-  /** Takes the seat, or moves to it. `unlock` opens a locked one, which only managers may do. */
-  async function take(micId: number, unlock = false): Promise<void> {
+  /** Takes the seat, or moves to it; 0 is for any that suits the person. Managers open a locked one with it. */
+  async function take(micId: number): Promise<void> {
     const from = mine.peek();
     if (from?.micId === micId) return;
     needFreedomOf(from?.micUid);
-    if (from) await operate({ case: 'changeMicReq', value: { fromSpace: { micId: from.micId }, targetSpace: { micId }, unlock } });
-    else await operate({ case: 'holdMicReq', value: { micId, unlock } });
+    if (from) await operate({ case: 'changeMicReq', value: { fromSpace: { micId: from.micId }, targetSpace: { micId }, unlock: true } });
+    else await operate({ case: 'holdMicReq', value: { micId, unlock: true } });
   }
 
   return {
     all,
     isLoaded,
     mine,
+    hasFree,
     autoLock,
     autoInvite,
     spaceMode,

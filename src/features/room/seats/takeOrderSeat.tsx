@@ -8,20 +8,20 @@ import { lookupMessage } from '#l10n';
 import { showAppDialog, showInTurn, showLocalizedToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
-import { holdMic } from './holdMic';
+import { CUSTOMER, holdMic } from './holdMic';
 
 /** What somebody must have who wants to hire a companion */
 const CUSTOMER_COINS = 700;
 
-/** Takes a seat where companions are hired: the second is for who can pay, those behind it for companions. */
-export async function takeOrderSeat(room: Room, micId: number, position: number): Promise<void> {
-  if (position === 1) {
+/** Takes a seat where companions are hired: one is for who can pay, those behind it are for companions. */
+export async function takeOrderSeat(room: Room, position = CUSTOMER): Promise<void> {
+  if (position === CUSTOMER) {
     await refreshCoins();
     if (coins.peek() < CUSTOMER_COINS) return showTopUp();
   } else if (!(await isCompanion(currentUserId.peek()))) {
     return showLocalizedToast('playmate_only_support_location');
   }
-  await holdMic(room, micId);
+  await holdMic(room, room.seats.all.peek()[position]?.micId);
 }
 
 async function topUp(): Promise<void> {

@@ -1,5 +1,5 @@
 import { lookupMessage } from '#l10n';
-import { ChannelAdminRole, ChannelType } from '#proto/core/enums_pb';
+import { ChannelType } from '#proto/core/enums_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
@@ -22,7 +22,7 @@ export function RoomTopBar({ room, onMinimise }: { room: Room; onMinimise: () =>
       <AudienceStrip room={room} />
       <OnlineCount room={room} />
       <FavouriteOrKind room={room} />
-      {!passing.includes(room.info.type) && (
+      {!room.info.isPassing && (
         <CompactIconButton label={lookupMessage('channel_detail_share')} onPress={() => shareRoom(room)}>
           <Picture name="assets/channel/ic_24_room_share.webp" class="size-6" />
         </CompactIconButton>
@@ -34,12 +34,8 @@ export function RoomTopBar({ room, onMinimise }: { room: Room; onMinimise: () =>
   );
 }
 
-/** Rooms that exist for one occasion have no settings of their own. */
-const passing: readonly ChannelType[] = [ChannelType.TEMPORARY_CHANNEL, ChannelType.COMPETITION];
-
 function RoomTitle({ room }: { room: Room }) {
-  const { type, isLocked, name, displayId, hasNiceId } = room.info;
-  const isPassing = passing.includes(type);
+  const { type, isPassing, isLocked, name, displayId, hasNiceId } = room.info;
   return (
     <TapGuard
       disabled={isPassing}
@@ -73,12 +69,11 @@ function RoomTitle({ room }: { room: Room }) {
 
 /** Offers a guest to keep the room. Who looks after it can see and change here what it is for. */
 function FavouriteOrKind({ room }: { room: Room }) {
-  const { type, isFavourite, tabLogo } = room.info;
+  const { type, isPassing, isFavourite, tabLogo } = room.info;
   if (type === ChannelType.COMPETITION && room.roles.isManager.value)
     return <Picture name="assets/channel/ic_championship_logo.webp" class="size-5 shrink-0" />;
-  if (passing.includes(type)) return null;
-  const isOwner = room.roles.isOwner.value || room.roles.mine.value === ChannelAdminRole.SUPER_ADMIN;
-  if (!isOwner && !isFavourite.value) {
+  if (isPassing) return null;
+  if (!room.roles.isHead.value && !isFavourite.value) {
     return (
       <CompactIconButton label={lookupMessage('channel_detail_collect')} onPress={() => toggleRoomFavourite(room)}>
         <Picture name="assets/channel/channel_collect.png" class="size-6" />

@@ -8,6 +8,10 @@ type Choices = Pick<SecondaryTabSet, 'gameTagType' | 'selectType' | 'secondaryTa
 export const playersWanted = (count: string): string =>
   lookupMessage('channel_publish_channel_tag_num_players', { count: count.replace('+', '') });
 
+/** By which numbers the service knows what was chosen */
+export const idsOf = (sets: readonly Choices[]): number[] =>
+  sets.flatMap(({ secondaryTabList }) => secondaryTabList.map(({ secondaryTabId }) => secondaryTabId));
+
 const namesOf = ({ secondaryTabList }: Choices) => secondaryTabList.flatMap(({ name }) => name || []);
 
 /** What the owner of a room for a game told about it, in a line: "Epic-Mythic | +2 Need: Tank / Mage". */

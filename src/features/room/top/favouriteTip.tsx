@@ -2,7 +2,6 @@ import { useEffect } from 'preact/hooks';
 import type { OpenPage } from '#core/pages';
 import { setScopedTimeout } from '#core/scope';
 import { lookupMessage } from '#l10n';
-import { ChannelType } from '#proto/core/enums_pb';
 import { showInTurn, showSheet } from '#ui/overlay';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -13,14 +12,13 @@ const AFTER_MS = 60_000;
 /** Not in the same moment in which the person comes back to the room. */
 const SOONEST_MS = 300;
 
-const passing: readonly ChannelType[] = [ChannelType.TEMPORARY_CHANNEL, ChannelType.COMPETITION];
 const shown = new WeakSet<Room>();
 
 /** Proposes once to a guest who has stayed for a minute to keep the room. */
 export function useFavouriteTip(room: Room, page: OpenPage): void {
   useEffect(() => {
-    const { isFavourite, type } = room.info;
-    const mayShow = () => !(shown.has(room) || isFavourite.peek() || room.roles.isOwner.peek() || passing.includes(type));
+    const { isFavourite, isPassing } = room.info;
+    const mayShow = () => !(shown.has(room) || isFavourite.peek() || room.roles.isOwner.peek() || isPassing);
     const when = () => !page.scope.ended && page.isOnTop.peek() && mayShow();
     const propose = () =>
       void showInTurn(
@@ -37,12 +35,12 @@ export function useFavouriteTip(room: Room, page: OpenPage): void {
 }
 
 function FavouriteTip({ room, close }: { room: Room; close: () => void }) {
-  const { name, displayId, more } = room.info;
+  const { name, displayId, picture } = room.info;
   return (
     <div class="mx-4 mb-14 flex flex-col gap-4 rounded-sheet bg-white p-6 text-deep">
       <div class="flex items-center gap-3 rounded-sheet bg-deep/5 p-3">
         <NetworkImageView
-          address={avatarUrl('channel', room.id, more.value?.avatarObjectKey ?? '')}
+          address={avatarUrl('channel', room.id, picture.value)}
           class="size-16 shrink-0 overflow-hidden rounded-card-small"
         />
         <p class="min-w-0">

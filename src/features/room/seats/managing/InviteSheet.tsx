@@ -11,6 +11,7 @@ import { MemberRow, type Person } from '../../members/MemberRow';
 import { createGuests } from '../../members/memberPages';
 import type { Room } from '../../room';
 import { shareRoom } from '../../shareRoom';
+import { CUSTOMER } from '../holdMic';
 import { inviteToSeat } from './InviteToSeat';
 
 /** Lets a manager bring listeners onto seats: one onto this seat, or as many as they like. Singers are asked first, for they need a song. */
@@ -24,7 +25,7 @@ export async function openSeatInviteSheet(room: Room, micId = 0): Promise<void> 
 
 /** Lets a manager bring somebody onto the seat of those who hire companions. */
 export async function openGuestInviteSheet(room: Room): Promise<void> {
-  await showSheet((sheet) => <Guests room={room} micId={room.seats.all.peek()[1]?.micId ?? 0} close={sheet.close} />, {
+  await showSheet((sheet) => <Guests room={room} micId={room.seats.all.peek()[CUSTOMER]?.micId ?? 0} close={sheet.close} />, {
     name: 'channel_invite_guest',
     title: lookupMessage('ladder_channel_guest'),
     inRoom: true,

@@ -27,10 +27,11 @@ function MicManagement({ room: { seats, info, pk, battle }, close }: { room: Roo
     await runWithLoading(() => seats.setAutoInvite(on));
     showLocalizedToast(on ? 'channel_mic_auto_invite_open' : 'channel_mic_auto_invite_close');
   }
-  const confirm = () => {
+  async function confirm() {
     if (pk.running.peek() ?? battle.running.peek()) return showLocalizedToast('channel_pk_ing_change_mic_count_toast');
-    return seats.setCount(chosen.value).then(close, () => showLocalizedToast('present_send_network_error'));
-  };
+    await seats.setCount(chosen.value);
+    close();
+  }
 
   return (
     <div class="flex flex-col gap-4 px-4 pb-6">

@@ -9,7 +9,7 @@ import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { lookupMessage } from '#l10n';
 import { askPermission } from '#platform/permissions';
 import { Channel } from '#proto/channel/channel_pb';
-import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
+import { HugUpType, MicSpaceMode } from '#proto/channel/enums_pb';
 import { UserAgreeInviteType } from '#proto/channel/seats_pb';
 import { ActiveState } from '#proto/core/enums_pb';
 import { showInTurn, showRequestError, showTwoButtonDialog } from '#ui/overlay';
@@ -40,6 +40,7 @@ async function askToTalk({ id, seats, microphone }: Room): Promise<void> {
     dismissible: false,
     name: 'UpMicNoticeDialog',
   });
+  if (!seats.mine.peek()) return; // they have lost it again meanwhile
   if (!wantsTo || (await askPermission('microphone')) !== 'granted') return void seats.leave().catch(showRequestError);
   microphone.setSelfMute(false);
   await tellAgreed(id, UserAgreeInviteType.INVITE);
@@ -106,8 +107,7 @@ async function inviteByItself(room: Room): Promise<void> {
   const isRanked = info.has('seatQueue') && seats.spaceMode.peek() === MicSpaceMode.RANK_MODE;
   const text = texts[info.kind.peek()];
   const isForStage = info.has('songStage');
-  const hasCompanyAndRoom = () =>
-    seats.all.peek().some((seat) => !seat.micUid && seat.micStatus !== MicStatus.LOCK) && seats.all.peek().some((seat) => seat.micUid);
+  const hasCompanyAndRoom = () => seats.hasFree.peek() && seats.all.peek().some(({ micUid }) => micUid);
   const isListening = () =>
     !room.scope.ended &&
     routeStackContains('channel_live') &&

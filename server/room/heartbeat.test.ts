@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
+import { callAs, signedInPerson } from '#server/testing';
+import { sweepRooms } from './heartbeat';
+import { enterRoom } from './presence';
+import { isInRoom } from './rights';
+import { roomOf } from './rooms';
+import { seatsOf } from './seats';
+import { channelId, owner, service } from './testing';
+
+test('a heartbeat corrects an app that thinks it is in another room', async () => {
+  const { uid, token } = signedInPerson(service);
+  const beat = (room: bigint) =>
+    callAs(service, Heartbeat, token).keepHeartbeat({ seq: 3n, heartbeat: { case: 'channelOnline', value: { channelId: room } } });
+  expect((await beat(channelId)).answer).toMatchObject({ case: 'correctChannelStatus', value: { channelId: 0n } });
+  enterRoom(service, roomOf(service, channelId), uid);
+  expect(await beat(channelId)).toMatchObject({ seq: 3n, answer: { case: undefined } });
+});
+
+test('a closed tab keeps its seat for half a minute', async () => {
+  await owner.room.quickJoinChannel({ channelId });
+  await owner.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: 1 } } });
+  const seatAfter = async (seconds: number) => {
+    sweepRooms({ ...service, now: () => Date.now() + seconds * 1000 });
+    return seatsOf(service, channelId)[0]?.micUid;
+  };
+  expect(await seatAfter(25)).toBe(owner.uid);
+  await owner.room.quickJoinChannel({ channelId });
+  expect(await seatAfter(25)).toBe(owner.uid);
+  const { keepHeartbeat } = callAs(service, Heartbeat, owner.token);
+  await keepHeartbeat({ heartbeat: { case: 'channelOnline', value: { channelId } } });
+  expect(await seatAfter(35)).toBe(owner.uid);
+});
+
+test('an app that is opened anew doesn’t hold the seat that the closed one had', async () => {
+  await owner.room.quickJoinChannel({ channelId });
+  await owner.room.operateMic({ channelId, operation: { case: 'holdMicReq', value: { micId: 1 } } });
+  await callAs(service, Heartbeat, owner.token).keepHeartbeat({ heartbeat: { case: 'online', value: {} } });
+  sweepRooms({ ...service, now: () => Date.now() + 35_000 });
+  expect(isInRoom(service, owner.uid, channelId)).toBe(false);
+});
