@@ -8,9 +8,8 @@ import { callerOf } from '#server/caller';
 import { each } from '#server/failures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { balanceOf, moveCoins } from '#server/wallet/wallet';
-import { addMember, createTeam, livesInWorld, needUnlocked, tell, tellTeam } from './membership';
-import { describeMembers, feeOf, gameInfo, gameOfTeam, membersOf, modeOf, type Team, teamInfosOf } from './records';
+import { addMember, createTeam, livesInWorld, needUnlocked, takeFee, tell, tellTeam } from './membership';
+import { describeMembers, gameInfo, gameOfTeam, membersOf, modeOf, type Team, teamInfosOf } from './records';
 import { endRegistration, type Registration, registrationOf } from './registrations';
 import { AUTOMATCH_BEFORE_MS, type Game, gameOf, SIGN_UP_ENDS_MS } from './schedule';
 
@@ -25,11 +24,7 @@ export function registerAlone(service: Service, game: Game, uid: bigint): void {
   database.transaction(() => {
     needUnlocked(service, uid, game.mode);
     endRegistration(service, uid);
-    const fee = livesInWorld(service, uid) ? 0 : feeOf(game);
-    if (balanceOf(service, uid, 'amethyst') < fee)
-      throw refusal(Code.FailedPrecondition, 'CUSTOM_ERROR_NOT_ENOUGH_MONEY', 'You don’t have enough crystals');
-    const reason = `championship ${game.id}`;
-    if (fee) moveCoins(service, { requestId: `${reason} ${uid} ${now()}`, from: uid, amount: fee, currency: 'amethyst', reason });
+    const fee = takeFee(service, uid, game, game.id);
     database.run('INSERT INTO champion_alone VALUES (?, ?, ?, ?, ?)', [uid, game.id, game.beginsAt, fee, now()]);
   });
 }
@@ -50,8 +45,8 @@ export function describeRegistration(
   );
 }
 
-/** Those who would play in this team: who has signed up for its game alone, then people of the world. Nobody waits for who is away. */
-function candidatesFor(service: Service, { id, game_id }: Team, most: number): bigint[] {
+/** Who plays next in this team: somebody who has signed up for its game alone, else somebody of the world. Nobody waits for who is away. */
+function playerFor(service: Service, { id, game_id }: Team): bigint | undefined {
   const { database } = service;
   const isWelcome = 'NOT EXISTS (SELECT 1 FROM champion_member JOIN apart USING (uid) WHERE team_id = ?1 AND other = person.uid)';
   const alone = database
@@ -59,30 +54,35 @@ function candidatesFor(service: Service, { id, game_id }: Team, most: number): b
       id,
       game_id,
     ])
-    .filter(({ uid }) => livesInWorld(service, uid) || service.isConnected(uid))
-    .slice(0, most);
-  const others = database.all<{ uid: bigint }>(
-    `SELECT uid FROM world_person AS person WHERE ${isWelcome} AND uid NOT IN (SELECT uid FROM champion_member)
-       AND uid NOT IN (SELECT uid FROM champion_alone) AND uid NOT IN (SELECT owner_uid FROM room)
-     ORDER BY random() LIMIT ?2`,
-    [id, most - alone.length],
-  );
-  return [...alone, ...others].map(({ uid }) => uid);
+    .find(({ uid }) => livesInWorld(service, uid) || service.isConnected(uid));
+  const free = () =>
+    database.get<{ uid: bigint }>(
+      `SELECT uid FROM world_person AS person WHERE ${isWelcome} AND uid NOT IN (SELECT uid FROM champion_member)
+         AND uid NOT IN (SELECT uid FROM champion_alone) AND uid NOT IN (SELECT owner_uid FROM room) ORDER BY random() LIMIT 1`,
+      [id],
+    );
+  return (alone ?? free())?.uid;
+}
+
+/** Tells somebody whether teammates were found for them. */
+export function tellOfTeammates(service: Service, team: Team, uid: bigint, areFound = true): void {
+  const { TEAMMATE_MATCHING_STATUS_SUCCESS: success, TEAMMATE_MATCHING_STATUS_FAILED_EXPIRED: failed } = TeammateMatchingStatus;
+  const value = { status: areFound ? success : failed, result: { team: teamInfosOf(service, [team])[0] } };
+  tell(service, uid, { case: 'teammateMatchingNotify', value });
 }
 
 /** Gives the free places of a team to others, as many as there are. */
 export function fillUp(service: Service, team: Team, most = Number.POSITIVE_INFINITY): void {
+  const waited: bigint[] = [];
   const free = modeOf(team).capacity - membersOf(service, team.id).length;
-  const found = candidatesFor(service, team, Math.min(free, most));
-  const waited = found.filter((uid) => registrationOf(service, uid) && !livesInWorld(service, uid));
-  for (const uid of found) addMember(service, team, uid);
-  if (found.length) tellTeam(service, team);
-  const result = { team: teamInfosOf(service, [team])[0] };
-  for (const uid of waited)
-    tell(service, uid, {
-      case: 'teammateMatchingNotify',
-      value: { status: TeammateMatchingStatus.TEAMMATE_MATCHING_STATUS_SUCCESS, result },
-    });
+  for (let places = Math.min(free, most); places > 0; places--) {
+    const uid = playerFor(service, team); // who gets on with those before
+    if (!uid) break;
+    if (registrationOf(service, uid) && !livesInWorld(service, uid)) waited.push(uid);
+    addMember(service, team, uid);
+  }
+  tellTeam(service, team);
+  for (const uid of waited) tellOfTeammates(service, team, uid);
 }
 
 /** Somebody who has signed up alone gets a team. They lead it, since somebody has to. */
@@ -90,12 +90,7 @@ export function findTeammates(service: Service, { uid, game_id }: Registration):
   service.database.transaction(() => {
     const team = createTeam(service, gameOf(game_id)!, uid);
     fillUp(service, team);
-    tellTeam(service, team);
-    const result = { team: teamInfosOf(service, [team])[0] };
-    tell(service, uid, {
-      case: 'teammateMatchingNotify',
-      value: { status: TeammateMatchingStatus.TEAMMATE_MATCHING_STATUS_SUCCESS, result },
-    });
+    tellOfTeammates(service, team, uid);
   });
 }
 

@@ -1,6 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
-import { Code } from '@connectrpc/connect';
+import { Code, ConnectError } from '@connectrpc/connect';
 import { ApplyStatus, GetTeamListListType as ListType } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { ApplyStatus as CardStatus, type ChampionTeamApplySchema } from '#proto/messenger/champion_pb';
@@ -10,8 +10,8 @@ import { each } from '#server/failures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
-import { addMember, disband, livesInWorld, tellTeam } from './membership';
-import { describeMember, feeOf, gameOfTeam, membersOf, modeOf, State, type Team, teamInfosOf, teamOf, userTeamInfo } from './records';
+import { addMember, disband, feeFor, livesInWorld, needCrystals, tellTeam } from './membership';
+import { describeMember, gameOfTeam, membersOf, modeOf, State, type Team, teamById, teamInfosOf, teamOf, userTeamInfo } from './records';
 import { registrationOf } from './registrations';
 import { modeText, openGame } from './schedule';
 import { isOpen, ledTeam, needNoTeam, openTeam } from './teams';
@@ -35,8 +35,6 @@ interface Application {
 
 const applicationOf = ({ database }: Service, id: bigint) =>
   database.get<Application>('SELECT * FROM champion_application WHERE id = ?', [id]);
-
-const teamById = ({ database }: Service, id: bigint) => database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [id]);
 
 /** What has become of it: teams fill up, end and play without an answer. */
 function statusOf(service: Service, { status, team_id }: Application): ApplyStatus {
@@ -96,9 +94,7 @@ function apply(service: Service, uid: bigint, teamId: bigint): Application {
   }
   // What they have paid to play alone comes back.
   const crystals = balanceOf(service, uid, 'amethyst') + BigInt(registrationOf(service, uid)?.fee ?? 0);
-  if (!livesInWorld(service, uid) && crystals < feeOf(gameOfTeam(team))) {
-    throw refusal(Code.FailedPrecondition, 'CUSTOM_ERROR_NOT_ENOUGH_MONEY', 'You don’t have enough crystals');
-  }
+  needCrystals(crystals, feeFor(service, uid, gameOfTeam(team)));
   const application = database.get<Application>(
     'INSERT INTO champion_application (team_id, uid, leader_uid, status, applied_at) VALUES (?, ?, ?, ?, ?) RETURNING *',
     [teamId, uid, team.leader_uid, ApplyStatus.APPLYING, now()],
@@ -129,6 +125,18 @@ export function settleApplications(service: Service): void {
   });
 }
 
+/** Who has just been blocked doesn't come into the team of who did it, nor the other way round. */
+export function partApplicants(service: Service, uid: bigint, other: bigint): void {
+  const open = service.database.all<Application>(
+    'SELECT * FROM champion_application WHERE status = ?1 AND ((uid = ?2 AND leader_uid = ?3) OR (uid = ?3 AND leader_uid = ?2))',
+    [ApplyStatus.APPLYING, uid, other],
+  );
+  for (const { id, team_id } of open) {
+    decide(service, id, ApplyStatus.EXPIRED);
+    tellTeam(service, { id: team_id });
+  }
+}
+
 /** Takes somebody in who has applied: nobody, when they have found another team meanwhile or have spent their crystals. */
 function takeIn(service: Service, application: Application) {
   const team = teamById(service, application.team_id)!;
@@ -140,7 +148,8 @@ function takeIn(service: Service, application: Application) {
       tellTeam(service, team);
       return card;
     });
-  } catch {
+  } catch (error) {
+    if (!(error instanceof ConnectError)) throw error;
     decide(service, application.id, ApplyStatus.EXPIRED);
     return undefined;
   }
@@ -148,14 +157,15 @@ function takeIn(service: Service, application: Application) {
 
 /** Those who have asked for a place come before strangers; nobody waits for who is away, or has to play with whom they block. */
 export function takeInApplicants(service: Service, { id }: Team): void {
-  const waiting = service.database
-    .all<Application>(
-      `SELECT * FROM champion_application WHERE team_id = ?1 AND status = ?2
-         AND uid NOT IN (SELECT other FROM champion_member JOIN apart USING (uid) WHERE champion_member.team_id = ?1) ORDER BY id`,
-      [id, ApplyStatus.APPLYING],
-    )
-    .filter(({ uid }) => livesInWorld(service, uid) || service.isConnected(uid));
-  for (const application of waiting) if (statusOf(service, application) === ApplyStatus.APPLYING) takeIn(service, application);
+  const next = () =>
+    service.database
+      .all<Application>(
+        `SELECT * FROM champion_application WHERE team_id = ?1 AND status = ?2
+           AND uid NOT IN (SELECT other FROM champion_member JOIN apart USING (uid) WHERE champion_member.team_id = ?1) ORDER BY id`,
+        [id, ApplyStatus.APPLYING],
+      )
+      .find((one) => (livesInWorld(service, one.uid) || service.isConnected(one.uid)) && statusOf(service, one) === ApplyStatus.APPLYING);
+  for (let application = next(); application; application = next()) takeIn(service, application);
 }
 
 function agree(service: Service, application: Application) {

@@ -2,6 +2,7 @@ import type { Area } from '#server/service';
 import * as alone from './alone';
 import * as applications from './applications';
 import * as entrance from './entrance';
+import * as gameIds from './gameIds';
 import * as history from './history';
 import { judgeGames } from './judging';
 import { formChampionTeams } from './life';
@@ -18,7 +19,7 @@ import * as teams from './teams';
 
 export const championship: Area = {
   tables: championshipTables,
-  files: [alone, applications, entrance, history, newcomers, ranking, ready, reports, seasons, teams],
+  files: [alone, applications, entrance, gameIds, history, newcomers, ranking, ready, reports, seasons, teams],
   // A game's clock. All that it goes by is stored, so it goes on where it was.
   everySecond: [
     applications.answerForTheWorld,
@@ -35,6 +36,6 @@ export const championship: Area = {
     closeTeamRooms,
   ],
   forgetPerson,
-  parted: [partTeam],
+  parted: [partTeam, applications.partApplicants],
   life: [{ anywhere: formChampionTeams }],
 };

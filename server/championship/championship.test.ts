@@ -482,6 +482,15 @@ test('whoever applies to a team is taken in or refused by its leader, and a lead
   });
 });
 
+test('who is blocked while they wait for an answer can’t be taken in any more', async () => {
+  const [ana, ben] = [newPerson(), newPerson()];
+  await signUp([ana], 'Classic');
+  const { applyId } = await ben.calls.createTeamApply({ teamId: (await teamOf(ana))!.id });
+  service.parted(ana.uid, ben.uid);
+  expect((await ana.calls.getJoinTeamApplyList({})).list).toEqual([]);
+  await expect(ana.calls.approveTeamApply({ applyId })).rejects.toThrow('valid');
+});
+
 test('whoever has asked for a place in a team comes before strangers when its leader has players found', async () => {
   const ana = newPerson();
   const begins = await signUp([ana], 'Duel');

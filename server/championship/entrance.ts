@@ -3,8 +3,8 @@ import { ChampionService } from '#proto/champion/champion_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import type { Router, Service } from '#server/service';
-import { isPlaying } from './membership';
-import { State, teamOf } from './records';
+import { isPlaying, isPreparing } from './membership';
+import { teamOf } from './records';
 import { gamesAhead, modes, SIGN_UP_ENDS_MS } from './schedule';
 
 const MINUTE_MS = 60_000;
@@ -18,7 +18,7 @@ function standingOf(service: Service, uid: bigint, language: string): string {
   const now = service.now();
   const team = teamOf(service, uid);
   if (team && isPlaying(team)) return named('Your team plays now', language);
-  const isSignedUp = team && !team.ended_at && Number(team.state) === State.TEAM_GAME_STATUS_PREPARE;
+  const isSignedUp = team && isPreparing(team);
   const begins = isSignedUp ? Number(team.begins_at) : gamesAhead(modes[0]!, now)[0]!.beginsAt;
   return timeText(isSignedUp ? 'Your game in {n} min' : 'Next game in {n} min', begins - now, language);
 }

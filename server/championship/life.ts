@@ -2,20 +2,13 @@ import type { Service } from '#server/service';
 import type { Random } from '#server/world/random';
 import { fillUp, registerAlone } from './alone';
 import { applyFromTheWorld } from './applications';
-import { createTeam, livesInWorld } from './membership';
+import { createTeam, freePerson, livesInWorld } from './membership';
 import { membersOf, type Team } from './records';
 import { gamesAhead, modes } from './schedule';
 
 const TEAMS_PER_GAME = 3;
 const HOUR_MS = 3_600_000;
 const [TWO_WEEKS, DAYS] = [14 * 24, 3 * 24];
-
-/** Somebody of the world who plays in no team, and waits for none */
-const freePerson = ({ database }: Service): bigint | undefined =>
-  database.get<{ uid: bigint }>(
-    `SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM champion_member) AND uid NOT IN (SELECT uid FROM champion_alone)
-     ORDER BY random() LIMIT 1`,
-  )?.uid;
 
 /** So many of the world's people wait for each game without a team, for whoever looks for players. */
 const ALONE_PER_GAME = 3;

@@ -3,7 +3,7 @@ import { UserTeamDismissType as DismissType } from '#proto/champion/pushes_pb';
 import { each } from '#server/failures';
 import type { Service } from '#server/service';
 import { introduceLeaders } from './matchCard';
-import { addMember, callOff, createTeam, disband, payBack, realMembers, tell, tellTeam } from './membership';
+import { addMember, callOff, createTeam, disband, freePerson, hasRealMembers, payBack, realMembers, tell, tellTeam } from './membership';
 import { tellOutcome } from './outcomes';
 import { gameOfTeam, membersOf, modeOf, State, type Team, teamInfosOf } from './records';
 import { type Game, REPORTS_UNTIL_MS, SEARCH_MS } from './schedule';
@@ -11,12 +11,10 @@ import { type Game, REPORTS_UNTIL_MS, SEARCH_MS } from './schedule';
 /** Real opponents may still come; then a team of the world plays. */
 const WORLD_AFTER_MS = 30_000;
 
-const isReal = 'EXISTS (SELECT 1 FROM champion_member WHERE team_id = champion_team.id AND uid NOT IN (SELECT uid FROM world_person))';
-
 /** When a game begins, teams that aren't ready for it don't play. */
 export function callOffGames(service: Service): void {
   const { database, now } = service;
-  const late = database.all<Team>(`SELECT * FROM champion_team WHERE state = ? AND ended_at = 0 AND begins_at <= ? AND ${isReal}`, [
+  const late = database.all<Team>(`SELECT * FROM champion_team WHERE state = ? AND ended_at = 0 AND begins_at <= ? AND ${hasRealMembers}`, [
     State.TEAM_GAME_STATUS_PREPARE,
     now(),
   ]);
@@ -36,7 +34,7 @@ export function callOffGames(service: Service): void {
     for (const { uid } of members) tellOutcome(service, team, uid, isFull ? 'notReady' : 'notFull');
   });
   // Teams of the world alone are there for others to join or to play against.
-  const unneeded = database.all<Team>(`SELECT * FROM champion_team WHERE begins_at <= ? AND match_id = 0 AND NOT ${isReal}`, [
+  const unneeded = database.all<Team>(`SELECT * FROM champion_team WHERE begins_at <= ? AND match_id = 0 AND NOT ${hasRealMembers}`, [
     now() - SEARCH_MS,
   ]);
   each(service, unneeded, function goHome(team) {
@@ -46,18 +44,16 @@ export function callOffGames(service: Service): void {
 
 /** A full team of people of the world for this game, if there are enough of them. */
 function teamOfWorld(service: Service, game: Game): Team | undefined {
-  const { database } = service;
-  const free = () =>
-    database.get<{ uid: bigint }>(
-      'SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM champion_member) AND uid NOT IN (SELECT uid FROM champion_alone) ORDER BY random() LIMIT 1',
-    );
-  const waiting = database.get<Team>(`SELECT * FROM champion_team WHERE game_id = ? AND match_id = 0 AND NOT ${isReal} LIMIT 1`, [game.id]);
-  const first = waiting ? undefined : free();
-  const team = waiting ?? (first && createTeam(service, game, first.uid));
+  const waiting = service.database.get<Team>(
+    `SELECT * FROM champion_team WHERE game_id = ? AND match_id = 0 AND NOT ${hasRealMembers} LIMIT 1`,
+    [game.id],
+  );
+  const leader = waiting ? undefined : freePerson(service);
+  const team = waiting ?? (leader && createTeam(service, game, leader));
   if (!team) return undefined;
   for (let missing = game.mode.capacity - membersOf(service, team.id).length; missing > 0; missing--) {
-    const next = free();
-    if (next) addMember(service, team, next.uid);
+    const next = freePerson(service);
+    if (next) addMember(service, team, next);
   }
   if (membersOf(service, team.id).length === game.mode.capacity) return team;
   disband(service, team);

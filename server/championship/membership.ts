@@ -9,7 +9,20 @@ import { leaveRoom } from '#server/room/presence';
 import { isInRoom } from '#server/room/rights';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
-import { feeOf, gameOfTeam, gameStateOf, type Member, membersOf, modeOf, Result, State, type Team, teamOf, userTeamInfo } from './records';
+import {
+  feeOf,
+  gameOfTeam,
+  gameStateOf,
+  type Member,
+  membersOf,
+  modeOf,
+  Result,
+  State,
+  type Team,
+  teamById,
+  teamOf,
+  userTeamInfo,
+} from './records';
 import { endRegistration } from './registrations';
 import { type Game, type Mode, modeText } from './schedule';
 
@@ -25,13 +38,24 @@ export const livesInWorld = ({ database }: Service, uid: bigint): boolean =>
 export const realMembers = (service: Service, teamId: bigint): Member[] =>
   membersOf(service, teamId).filter(({ uid }) => !livesInWorld(service, uid));
 
+/** In SQL: somebody real plays in this team. */
+export const hasRealMembers =
+  'EXISTS (SELECT 1 FROM champion_member WHERE team_id = champion_team.id AND uid NOT IN (SELECT uid FROM world_person))';
+
+/** Somebody of the world who plays in no team, and waits for none */
+export const freePerson = ({ database }: Service): bigint | undefined =>
+  database.get<{ uid: bigint }>(
+    `SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM champion_member) AND uid NOT IN (SELECT uid FROM champion_alone)
+     ORDER BY random() LIMIT 1`,
+  )?.uid;
+
 /** Shows the members who is in their team now and how its game stands, and those who were in it before. */
 export function tellTeam(service: Service, { id }: Pick<Team, 'id'>, before: readonly bigint[] = []): void {
-  const team = service.database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [id]);
+  const team = teamById(service, id);
   const members = team ? realMembers(service, id) : [];
   for (const uid of new Set([...members.map(({ uid }) => uid), ...before])) {
-    const userTeamInfo_ = team && userTeamInfo(service, team, uid, languageFor(service, uid));
-    tell(service, uid, { case: 'userTeamUpdate', value: { userTeamInfo: userTeamInfo_ } });
+    const value = { userTeamInfo: team && userTeamInfo(service, team, uid, languageFor(service, uid)) };
+    tell(service, uid, { case: 'userTeamUpdate', value });
   }
 }
 
@@ -41,15 +65,20 @@ export function gamesPlayed({ database }: Service, uid: bigint, { gamesBefore = 
   return Math.min(Number(games), gamesBefore);
 }
 
-/** Whoever signs up pays. For people of the world the house does. */
-function takeFee(service: Service, team: Team, uid: bigint): number {
-  const fee = livesInWorld(service, uid) ? 0 : feeOf(gameOfTeam(team));
-  if (balanceOf(service, uid, 'amethyst') < fee) {
-    throw refusal(Code.FailedPrecondition, 'CUSTOM_ERROR_NOT_ENOUGH_MONEY', 'You don’t have enough crystals');
-  }
-  const reason = `championship ${team.id}`;
+/** What somebody pays for a game. For people of the world the house does. */
+export const feeFor = (service: Service, uid: bigint, game: Game): number => (livesInWorld(service, uid) ? 0 : feeOf(game));
+
+export function needCrystals(crystals: bigint, fee: number): void {
+  if (crystals < fee) throw refusal(Code.FailedPrecondition, 'CUSTOM_ERROR_NOT_ENOUGH_MONEY', 'You don’t have enough crystals');
+}
+
+/** Whoever signs up pays, for a place in a team or to play alone: `place` names it on their bill. */
+export function takeFee(service: Service, uid: bigint, game: Game, place: bigint | string): number {
+  const fee = feeFor(service, uid, game);
+  needCrystals(balanceOf(service, uid, 'amethyst'), fee);
+  const reason = `championship ${place}`;
   // Somebody who was removed and comes again pays again.
-  const requestId = `${reason} ${team.game_id} ${uid} ${service.now()}`;
+  const requestId = `${reason} ${game.id} ${uid} ${service.now()}`;
   if (fee) moveCoins(service, { requestId, from: uid, amount: fee, currency: 'amethyst', reason });
   return fee;
 }
@@ -58,7 +87,7 @@ export function payBack(service: Service, { uid, team_id, fee, joined_at }: Memb
   if (!fee) return;
   const reason = `championship ${team_id} back`;
   const { database } = service;
-  const { game_id } = database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [team_id])!;
+  const { game_id } = teamById(service, team_id)!;
   const requestId = `${reason} ${game_id} ${uid} ${joined_at}`;
   database.run('UPDATE champion_member SET fee = 0 WHERE uid = ?', [uid]);
   moveCoins(service, { requestId, to: uid, amount: Number(fee), currency: 'amethyst', reason });
@@ -85,7 +114,7 @@ export function needUnlocked(service: Service, uid: bigint, mode: Mode): void {
 export function addMember(service: Service, team: Team, uid: bigint): void {
   needUnlocked(service, uid, modeOf(team));
   endRegistration(service, uid);
-  const fee = takeFee(service, team, uid);
+  const fee = takeFee(service, uid, gameOfTeam(team), team.id);
   service.database.run('INSERT INTO champion_member VALUES (?, ?, ?, ?)', [uid, team.id, fee, service.now()]);
   // They don't wait for other teams any more.
   service.database.run('UPDATE champion_application SET status = ? WHERE uid = ? AND status = ? AND team_id <> ?', [
@@ -151,6 +180,9 @@ export function callOff(service: Service, team: Team, state: State, dismissType:
   }
 }
 
+/** Signed up for a game that hasn't begun */
+export const isPreparing = ({ state, ended_at }: Team): boolean => Number(state) === State.TEAM_GAME_STATUS_PREPARE && !ended_at;
+
 const playing = [State.TEAM_GAME_STATUS_MATCHING, State.TEAM_GAME_STATUS_PLAYING, State.TEAM_GAME_STATUS_WAITING_JUDGE];
 export const isPlaying = ({ state }: Team): boolean => playing.includes(Number(state));
 
@@ -200,9 +232,8 @@ export function signUpAgain(service: Service, team: Team, game: Game): void {
       'UPDATE champion_team SET game_id = ?, begins_at = ?, state = ?, result = 0, match_id = 0, room_id = 0, is_reminded = 0 WHERE id = ?',
       [game.id, game.beginsAt, State.TEAM_GAME_STATUS_PREPARE, team.id],
     );
-    const next = { ...team, game_id: game.id, begins_at: BigInt(game.beginsAt) };
     for (const { uid } of membersOf(service, team.id))
-      database.run('UPDATE champion_member SET fee = ? WHERE uid = ?', [takeFee(service, next, uid), uid]);
+      database.run('UPDATE champion_member SET fee = ? WHERE uid = ?', [takeFee(service, uid, game, team.id), uid]);
   });
   tellTeam(service, team);
 }

@@ -1,22 +1,14 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
 import { ChampionService } from '#proto/champion/champion_pb';
-import { TeammateMatchingStatus } from '#proto/champion/pushes_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { each } from '#server/failures';
-import { tellTags } from '#server/profile/choosingTags';
-import { userInfoOf } from '#server/profile/people';
-import { RANKED_GAME, saveTags } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
-import { tellRoom } from '#server/room/news';
-import { tellGameId } from '#server/room/seats';
 import type { Router, Service } from '#server/service';
-import { fillUp, findTeammates } from './alone';
+import { fillUp, findTeammates, tellOfTeammates } from './alone';
 import { takeInApplicants } from './applications';
-import { refreshMatchCard } from './matchCard';
-import { realMembers, tell, tellTeam } from './membership';
-import { tellOutcome } from './outcomes';
-import { gameOfTeam, gameStateOf, membersOf, modeOf, State, type Team, teamInfosOf, userTeamInfo } from './records';
+import { isPreparing, realMembers, tell, tellTeam } from './membership';
+import { gameOfTeam, gameStateOf, membersOf, modeOf, State, type Team } from './records';
 import { registrationOf } from './registrations';
 import { AUTOMATCH_BEFORE_MS, READY_BEFORE_MS } from './schedule';
 import { ledTeam, ownTeam } from './teams';
@@ -40,10 +32,11 @@ export function routes(router: Router, service: Service) {
   const { database, now } = service;
   const refuse = (reason: string, text: string) => refusal(Code.FailedPrecondition, reason, text);
 
-  function needPreparing({ state, ended_at, begins_at }: Team) {
-    if (Number(state) !== State.TEAM_GAME_STATUS_PREPARE || ended_at || now() >= Number(begins_at)) {
-      throw refuse('GAME_CLOSED', 'The game has started already');
-    }
+  function needPreparing(team: Team) {
+    if (!isPreparing(team) || now() >= Number(team.begins_at)) throw refuse('GAME_CLOSED', 'The game has started already');
+  }
+  function needNear({ begins_at }: Pick<Team, 'begins_at'>) {
+    if (now() < Number(begins_at) - AUTOMATCH_BEFORE_MS) throw refuse('TOO_EARLY', 'Teammates are found ten minutes before the game');
   }
 
   router.rpc(ChampionService.method.getUserGameStatus, (_request, context) =>
@@ -75,54 +68,19 @@ export function routes(router: Router, service: Service) {
   router.rpc(ChampionService.method.matchGame, (_request, context) => {
     const uid = callerOf(context);
     const alone = registrationOf(service, uid);
-    const team = alone ? undefined : ledTeam(service, uid);
-    if (team) needPreparing(team);
-    if (now() < Number((alone ?? team)!.begins_at) - AUTOMATCH_BEFORE_MS) {
-      throw refuse('TOO_EARLY', 'Teammates are found ten minutes before the game');
+    if (alone) {
+      needNear(alone);
+      findTeammates(service, alone);
+      return {};
     }
-    if (alone) findTeammates(service, alone);
-    if (!team) return {};
+    const team = ledTeam(service, uid);
+    needPreparing(team);
+    needNear(team);
     database.transaction(() => {
       takeInApplicants(service, team);
       fillUp(service, team);
     });
-    const isFull = membersOf(service, team.id).length === modeOf(team).capacity;
-    const { TEAMMATE_MATCHING_STATUS_SUCCESS: success, TEAMMATE_MATCHING_STATUS_FAILED_EXPIRED: failed } = TeammateMatchingStatus;
-    const result = { team: teamInfosOf(service, [team])[0] };
-    tell(service, uid, { case: 'teammateMatchingNotify', value: { status: isFull ? success : failed, result } });
-    return {};
-  });
-
-  // How one is found in the game, for teammates and opponents. It stands on the person's card of that game.
-  router.rpc(ChampionService.method.sendGameID, ({ gameProfile }, context) => {
-    const uid = callerOf(context);
-    const id = gameProfile?.gameId.trim() ?? '';
-    if (!/^\d{4,15}$/.test(id)) throw refusal(Code.InvalidArgument, 'INVALID_ID', 'A game ID has only digits');
-    const card = database.get<{ chosen: string }>('SELECT chosen FROM person_tags WHERE uid = ? AND collection = ?', [uid, RANKED_GAME]);
-    saveTags(service, uid, RANKED_GAME, { ...JSON.parse(card?.chosen ?? '{}'), game_id: [id] });
-    tellTags(service, uid);
-    tellGameId(service, uid, id);
-    const team = ownTeam(service, uid);
-    const both = database.all<Team>('SELECT * FROM champion_team WHERE id = ?1 OR (match_id = ?2 AND ?2 > 0)', [team.id, team.match_id]);
-    for (const one of both) tellTeam(service, one);
-    refreshMatchCard(service, team.match_id);
-    return { isAffected: true, userTeamInfo: userTeamInfo(service, team, uid, languageOf(context)) };
-  });
-
-  router.rpc(ChampionService.method.sendGameIDRemindNotify, ({ teamId, uid }, context) => {
-    const caller = callerOf(context);
-    const own = ownTeam(service, caller);
-    const other = database.get<Team>('SELECT * FROM champion_team WHERE id = ? AND match_id = ? AND match_id > 0', [teamId, own.match_id]);
-    if (!other || !membersOf(service, teamId).some((member) => member.uid === uid))
-      throw refuse('NO_OPPONENT', 'You don’t play against them');
-    tellOutcome(service, other, uid, 'idWanted');
-    // Those who sit together read it there, too.
-    if (other.room_id) {
-      const { nickname, gender } = userInfoOf(service, caller);
-      const content = { id: 'championship_team_game_id_hint_me_not_send', defaultValue: 'Please send your ID in time.' };
-      const value = { channelId: other.room_id, sender: { uid: caller, nickname, gender }, content };
-      tellRoom(service, other.room_id, { case: 'championSendGameIdRemind', value });
-    }
+    tellOfTeammates(service, team, uid, membersOf(service, team.id).length === modeOf(team).capacity);
     return {};
   });
 }

@@ -79,6 +79,9 @@ export const modeOf = ({ game_id }: Pick<Team, 'game_id'>): Mode => gameOf(game_
 export const teamOf = ({ database }: Service, uid: bigint): Team | undefined =>
   database.get<Team>('SELECT champion_team.* FROM champion_team JOIN champion_member ON team_id = id WHERE uid = ?', [uid]);
 
+export const teamById = ({ database }: Service, id: bigint): Team | undefined =>
+  database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [id]);
+
 export const membersOf = ({ database }: Service, teamId: bigint): Member[] =>
   database.all<Member>('SELECT * FROM champion_member WHERE team_id = ? ORDER BY joined_at, rowid', [teamId]);
 

@@ -14,8 +14,8 @@ import { createRoom, roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
 import { sitDown } from '#server/world/world';
 import { timeText } from './entrance';
-import { handOver, livesInWorld, realMembers, tell, tellTeam } from './membership';
-import { gameOfTeam, modeOf, State, type Team } from './records';
+import { handOver, hasRealMembers, livesInWorld, realMembers, tell, tellTeam } from './membership';
+import { gameOfTeam, modeOf, State, type Team, teamById } from './records';
 import { modeText, SIGN_UP_ENDS_MS } from './schedule';
 
 /** The game that tournaments are played in */
@@ -41,13 +41,13 @@ export function gatherTeams(service: Service): void {
   const { database, now } = service;
   const near = database.all<Team>(
     `SELECT * FROM champion_team WHERE room_id = 0 AND ended_at = 0 AND state = ?1 AND begins_at <= ?2 + ?3 AND begins_at > ?2
-       AND EXISTS (SELECT 1 FROM champion_member WHERE team_id = id AND uid NOT IN (SELECT uid FROM world_person))`,
+       AND ${hasRealMembers}`,
     [State.TEAM_GAME_STATUS_PREPARE, now(), SIGN_UP_ENDS_MS],
   );
   each(service, near, function callTogether(found) {
     // The world's people leave it to others to say how a game went.
     if (livesInWorld(service, found.leader_uid)) handOver(service, found);
-    const team = database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [found.id])!;
+    const team = teamById(service, found.id)!;
     const roomId = teamRoom(service, team);
     database.run('UPDATE champion_team SET room_id = ? WHERE id = ?', [roomId, team.id]);
     for (const { uid } of realMembers(service, team.id)) {

@@ -7,15 +7,13 @@ import { named } from '#server/configuration/names';
 import { pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
 import { describeRegistration } from './alone';
-import { gamesPlayed, nextRoundOf } from './membership';
+import { gamesPlayed, isPreparing, nextRoundOf } from './membership';
 import { highestPrize, pointsOf } from './ranking';
-import { crystals, gameInfo, modeOf, State, type Team, teamOf, userTeamInfo } from './records';
+import { crystals, gameInfo, modeOf, type Team, teamOf, userTeamInfo } from './records';
 import { registrationOf } from './registrations';
 import { type Game, gamesAhead, type Mode, modes, NEWCOMER_POINTS } from './schedule';
 
 const MONTH_MS = 30 * 86_400_000;
-
-const isSignedUp = (team: Team | undefined) => Number(team?.state) === State.TEAM_GAME_STATUS_PREPARE && !team?.ended_at;
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
@@ -74,7 +72,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const team = teamOf(service, uid);
     const start = Math.floor(now() / MONTH_MS) * MONTH_MS;
-    const ownGame = isSignedUp(team) ? team?.game_id : registrationOf(service, uid)?.game_id;
+    const ownGame = team && isPreparing(team) ? team.game_id : registrationOf(service, uid)?.game_id;
     return {
       serverTime: timestampFromMs(now()),
       season: {

@@ -16,6 +16,7 @@ import {
   createTeam,
   endTeam,
   isPlaying,
+  isPreparing,
   kick,
   leaveTeam,
   nextRoundOf,
@@ -24,15 +25,14 @@ import {
   signUpAgain,
   tellTeam,
 } from './membership';
-import { gameOfTeam, membersOf, modeOf, State, type Team, teamOf } from './records';
+import { gameOfTeam, membersOf, modeOf, State, type Team, teamById, teamOf } from './records';
 import { endRegistration, registrationOf } from './registrations';
 import { type Game, modeText, openGame } from './schedule';
 
 /** Whether somebody's team meets in this room now: then it is open to them, locked or not. */
 export const meetsIn = (service: Service, uid: bigint, roomId: bigint): boolean => teamOf(service, uid)?.room_id === roomId;
 
-export const isOpen = (service: Service, { state, ended_at, game_id }: Team): boolean =>
-  Number(state) === State.TEAM_GAME_STATUS_PREPARE && !ended_at && openGame(game_id, service.now()) !== undefined;
+export const isOpen = (service: Service, team: Team): boolean => isPreparing(team) && openGame(team.game_id, service.now()) !== undefined;
 
 /** What somebody shows others of the team in which they are. */
 export function invitationToTeam(service: Service, uid: bigint): MessageInitShape<typeof ChampionGameInviteSchema> {
@@ -58,7 +58,7 @@ export function invitationToTeam(service: Service, uid: bigint): MessageInitShap
 
 /** Whether somebody who was invited still gets in. */
 function inviteStatusOf(service: Service, teamId: bigint, gameId: string, uid: bigint): InviteStatus {
-  const team = service.database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [teamId]);
+  const team = teamById(service, teamId);
   if (!openGame(gameId, service.now())) return InviteStatus.INVITE_STATUS_OUT_OF_DATE;
   if (!team || team.ended_at) return InviteStatus.INVITE_STATUS_TEAM_NOF_FOUND;
   if (team.game_id !== gameId) return InviteStatus.INVITE_STATUS_OUT_OF_DATE;
@@ -75,7 +75,7 @@ function inviteStatusOf(service: Service, teamId: bigint, gameId: string, uid: b
 
 /** Whether somebody of the world comes into the team to which they were invited. */
 export function followInvitation(service: Service, uid: bigint, teamId: bigint): boolean {
-  const team = service.database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [teamId]);
+  const team = teamById(service, teamId);
   if (teamOf(service, uid) || !team || !isOpen(service, team) || membersOf(service, teamId).length >= modeOf(team).capacity) return false;
   addMember(service, team, uid);
   tellTeam(service, team);
@@ -103,7 +103,7 @@ export function ledTeam(service: Service, uid: bigint): Team {
 
 /** A team that still takes somebody in. */
 export function openTeam(service: Service, id: bigint, uid: bigint): Team {
-  const team = service.database.get<Team>('SELECT * FROM champion_team WHERE id = ?', [id]);
+  const team = teamById(service, id);
   if (!team || !isOpen(service, team)) throw refusal(Code.NotFound, 'TEAM_NOT_FOUND', 'This team is not there any more');
   needNoBlock(service, uid, team.leader_uid);
   if (membersOf(service, id).length >= modeOf(team).capacity) throw refusal(Code.ResourceExhausted, 'TEAM_FULL', 'This team is full');
@@ -201,7 +201,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const team = ledTeam(service, uid);
     if (member === uid) return {};
-    if (Number(team.state) !== State.TEAM_GAME_STATUS_PREPARE || team.ended_at || gameOfTeam(team).round > 1) {
+    if (!isPreparing(team) || gameOfTeam(team).round > 1) {
       throw refusal(Code.FailedPrecondition, 'PLAYING', 'Members can only be removed before the first game');
     }
     kick(service, team, member);
