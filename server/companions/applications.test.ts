@@ -56,6 +56,9 @@ test('who applies shows who they are, reads why it was no, and is hired in the e
   expect(await status()).toEqual([Status.UserAuditStatus_Success, expect.stringContaining('rank')]);
   saveTags(service, uid, 'mobile_legends', { rank: ['rank_warrior'] });
   expect((await api.mlbbRankLimit({})).type).toBe(RankLimitType.LIMIT_TYPE_BAN);
+  await fill('mobile_legends', 'Support and roam, any time');
+  examine();
+  expect((await status())[1]).toContain('high enough'); // also who hasn't been asked before
   saveTags(service, uid, 'mobile_legends', { rank: ['rank_epic'] });
   expect((await api.mlbbRankLimit({})).type).toBe(RankLimitType.LIMIT_TYPE_UNDEFINED);
   await fill('mobile_legends', 'Support and roam, any time');

@@ -59,8 +59,9 @@ function objectionTo(service: Service, { uid, collection, introduction }: Skill)
   if (/(\d[\s-]*){7}|https?:|www\.|@\w/i.test(introduction))
     return 'Please leave numbers, links and addresses out of your introduction: customers write to you here';
   if ([...introduction].length < SHORTEST_INTRODUCTION) return 'Please tell customers a little more about how you play';
-  if (collection === RANKED_GAME && standingOf(service, uid).place < 0) return 'Please show your rank on your game card first';
-  return '';
+  if (collection !== RANKED_GAME) return '';
+  if (standingOf(service, uid).place < 0) return 'Please show your rank on your game card first';
+  return isBelowRank(service, uid) ? 'Your MLBB rank is not high enough' : '';
 }
 
 function tell(service: Service, uid: bigint): void {

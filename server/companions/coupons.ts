@@ -4,6 +4,7 @@ import { type CouponSchema, CouponStatus, CouponType } from '#proto/gameaccompan
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
+import type { Skill } from './skills';
 
 const DAY_MS = 86_400_000;
 
@@ -18,6 +19,7 @@ const WORTH_READING = 10;
 
 export interface Coupon {
   id: bigint;
+  uid: bigint;
   percent: bigint;
   highest_price: bigint;
   granted_at: bigint;
@@ -64,8 +66,12 @@ const statusOf = ({ order_id, highest_price }: Coupon, price: number): CouponSta
 };
 
 /** Those that hold for a game of this price, the best first. */
-export const usableCoupons = (service: Service, uid: bigint, price: number): Coupon[] =>
+const usableCoupons = (service: Service, uid: bigint, price: number): Coupon[] =>
   couponsOf(service, uid).filter((coupon) => statusOf(coupon, price) === CouponStatus.NORMAL);
+
+/** What makes a game with this companion cheapest for somebody; companions read what they ask for themselves. */
+export const bestCoupon = (service: Service, uid: bigint, skill: Skill): Coupon | undefined =>
+  uid === skill.uid ? undefined : usableCoupons(service, uid, Number(skill.price))[0];
 
 export function usableCoupon(service: Service, uid: bigint, couponId: string, price: number): Coupon | undefined {
   if (!couponId || couponId === '0') return undefined;

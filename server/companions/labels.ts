@@ -1,25 +1,9 @@
 import { Gender } from '#proto/core/enums_pb';
-import type { GameRecord } from '#server/profile/gameRecords';
 import { userInfoOf } from '#server/profile/people';
-import { collections, tagId } from '#server/profile/tagCollections';
 import { RANKED_GAME } from '#server/profile/tags';
 import type { Service } from '#server/service';
 import { isServed } from './orders';
-
-/** What speaks for a player in the game itself: their rank, how near it is to the highest, and their strength where that has been read. */
-export function standingIn({ database }: Service, uid: bigint, collection: string) {
-  const card = database.get<{ chosen: string; record: string | null }>(
-    'SELECT chosen, record FROM person_tags WHERE uid = ? AND collection = ?',
-    [uid, collection],
-  );
-  if (!card) return { power: 0 };
-  const question = collections.find(({ id }) => id === collection)?.questions.find(({ id }) => id === 'rank');
-  const chosen: string | undefined = JSON.parse(card.chosen).rank?.[0];
-  const ranks = question?.tags ?? [];
-  const place = ranks.findIndex((tag) => tagId(question!, tag) === chosen);
-  const record = JSON.parse(card.record ?? '{}') as Partial<GameRecord>;
-  return { rank: ranks[place], below: ranks.length - 1 - place, power: record.isUnproven ? 0 : (record.power ?? 0) };
-}
+import { standingIn } from './ranks';
 
 const MANY_GAMES = 50;
 const MANY_REVIEWS = 10;
@@ -29,7 +13,7 @@ const AGREEING = 3;
 const MANY_FANS = 50;
 const HIGH_RANKS = 3;
 
-interface Record {
+interface Career {
   games: bigint;
   reviews: bigint;
   points: bigint;
@@ -40,7 +24,7 @@ interface Record {
 /** The labels that somebody has earned as a companion. Their names are the same in every language. */
 export function labelsOf(service: Service, uid: bigint): string[] {
   const said = (phrase: string) => `count(DISTINCT CASE WHEN comments LIKE '%"${phrase}"%' THEN uid END)`;
-  const { games, reviews, points, voice, friendly } = service.database.get<Record>(
+  const { games, reviews, points, voice, friendly } = service.database.get<Career>(
     `SELECT coalesce(sum(times), 0) AS games, count(evaluated_at) AS reviews, coalesce(sum(score_skill + score_attitude), 0) AS points,
        ${said('voice')} AS voice, ${said('friendly')} AS friendly
      FROM companion_order WHERE companion_uid = ? AND ${isServed}`,

@@ -12,6 +12,7 @@ import { createRandom } from '#server/world/random';
 import { sitDown } from '#server/world/world';
 import { accept, type OrderRow, serve } from './orders';
 import { offer, openQuickOrders } from './quickOrders';
+import { GAME, type QuickOrderRow } from './quickWishes';
 import { settleRefund } from './refunds';
 
 const THINK_MS = 5000;
@@ -26,8 +27,8 @@ function begin(service: Service, order: OrderRow): void {
   sendMessage(service, { sender: user(by), receiver: user(to), payload: { content: { case: 'textMessage', value: { content } } } });
 }
 
-/** The companions of the world answer: they offer themselves, accept orders, and play for a while. */
-export function answerOrders(service: Service): void {
+/** They accept what is paid, and play for a while. */
+function takeOrders(service: Service): void {
   const { database, now } = service;
   const waiting = database.all<OrderRow>(
     `SELECT companion_order.* FROM companion_order JOIN world_person ON world_person.uid = companion_uid
@@ -35,24 +36,42 @@ export function answerOrders(service: Service): void {
     [OrderState.NEED_ACCEPT, now() - THINK_MS, OrderState.TRANSACTION, now() - PLAY_MS],
   );
   each(service, waiting, (order) => (Number(order.state) === OrderState.NEED_ACCEPT ? begin : serve)(service, order));
-  // Nothing was really played, so who isn't content has their coins back.
+}
+
+/** Nothing was really played, so who isn't content has their coins back. */
+function giveCoinsBack(service: Service): void {
+  const { database, now } = service;
   const asked = database.all<OrderRow>(
     'SELECT companion_order.* FROM companion_order JOIN world_person ON world_person.uid = companion_uid WHERE refund = ? AND refund_asked_at < ?',
     [RefundState.PENDING, now() - THINK_MS],
   );
   each(service, asked, (order) => settleRefund(service, order, true));
-  for (const order of openQuickOrders(service)) {
-    if (Number(order.created_at) > now() - THINK_MS) continue;
+}
+
+const MOST_OFFERS = 3;
+
+/** For who wants to play at once some are free, first those who speak their language. */
+function offerThemselves(service: Service): void {
+  const { database, now } = service;
+  const isThoughtOver = ({ created_at }: QuickOrderRow) => Number(created_at) <= now() - THINK_MS;
+  each(service, openQuickOrders(service).filter(isThoughtOver), function offerOne(order) {
     const free = database.get<{ uid: bigint }>(
-      `SELECT uid FROM companion_skill JOIN world_person USING (uid) WHERE collection = 'mobile_legends' AND uid <> ?2
-         AND (SELECT count(*) FROM quick_offer WHERE order_id = ?1) < 3
+      `SELECT uid FROM companion_skill JOIN world_person USING (uid) WHERE collection = ?4 AND uid <> ?2
+         AND (SELECT count(*) FROM quick_offer WHERE order_id = ?1) < ?5
          AND uid NOT IN (SELECT uid FROM quick_offer WHERE order_id = ?1)
          AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2) AND ?2 NOT IN (SELECT uid FROM world_person)
          ORDER BY language <> ?3, random() LIMIT 1`,
-      [order.id, order.uid, userInfoOf(service, order.uid).language ?? ''],
+      [order.id, order.uid, userInfoOf(service, order.uid).language ?? '', GAME, MOST_OFFERS],
     );
     if (free) offer(service, order, free.uid);
-  }
+  });
+}
+
+/** The companions of the world answer their customers. */
+export function answerOrders(service: Service): void {
+  takeOrders(service);
+  giveCoinsBack(service);
+  offerThemselves(service);
 }
 
 const WAITING = 3;

@@ -1,6 +1,8 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type GameAccompanyDisplayOrderInfoSchema, Order, OrderState, RefundState } from '#proto/gameaccompany/order_pb';
 import { callerOf, languageOf } from '#server/caller';
+import { idIn } from '#server/ids';
+import { LATEST } from '#server/paging';
 import { userInfosOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { ACCEPT_MS, CONFIRM_MS, currentOrderOf, endLateOrders, finished, incomeOf, type OrderRow, PAY_MS } from './orders';
@@ -35,9 +37,9 @@ export function displayedOrders(service: Service, rows: readonly OrderRow[], lan
   const now = BigInt(service.now());
   const left = (from: bigint | null, length: number) => (from === null ? 0n : (from + BigInt(length) - now) / 1000n);
   return rows.map((row): MessageInitShape<typeof GameAccompanyDisplayOrderInfoSchema> => {
+    const { uid, companion_uid, collection, price, times, total, win_rank, score_skill, score_attitude } = row;
     const state = Number(row.state) as OrderState;
-    const endedAs = (...states: OrderState[]) => seconds(states.includes(state) && row.ended_at);
-    const { companion_uid, collection, price, times, total, win_rank } = row;
+    const endedAs = (end: OrderState) => seconds(state === end && row.ended_at);
     const judged = judgementOf(service, row);
     // A coupon makes only the first game cheaper: what stands there for one is what each has cost in the end.
     const discount = BigInt(Math.round(Number(total * 100n) / Number(price * times)));
@@ -45,8 +47,8 @@ export function displayedOrders(service: Service, rows: readonly OrderRow[], lan
     return {
       order: {
         orderId: String(row.id),
-        uid: row.uid,
-        companionUid: row.companion_uid,
+        uid,
+        companionUid: companion_uid,
         createAt: seconds(row.created_at),
         orderState: state,
         paidAt: seconds(row.paid_at),
@@ -57,16 +59,16 @@ export function displayedOrders(service: Service, rows: readonly OrderRow[], lan
         cancelAt: endedAs(OrderState.INVALID_CANCELLED),
         userConfirmAt: endedAs(OrderState.FINISHED_BY_USER),
         systemConfirmAt: endedAs(OrderState.FINISHED_BY_COMPANION),
-        price: Number(row.price),
+        price: Number(price),
         discount: Number(row.discount),
-        times: Number(row.times),
-        totalPrice: Number(row.total),
+        times: Number(times),
+        totalPrice: Number(total),
         blueDiamond: incomeOf(row),
         skillSnapshot: introductionOf(service, skill, language),
         refundState: Number(row.refund),
-        score: Math.round(Number(row.score_skill + row.score_attitude) / 2), // it has no halves
-        scoreSkill: Number(row.score_skill),
-        scoreAttitude: Number(row.score_attitude),
+        score: Math.round(Number(score_skill + score_attitude) / 2), // it has no halves
+        scoreSkill: Number(score_skill),
+        scoreAttitude: Number(score_attitude),
         evaluation: row.evaluation,
         comments: commentsOf(row, language),
         evaluationAt: seconds(judged.at),
@@ -75,10 +77,23 @@ export function displayedOrders(service: Service, rows: readonly OrderRow[], lan
       },
       payLeftTime: state === OrderState.NEED_PAY ? left(row.created_at, PAY_MS) : 0n,
       acceptLeftTime: state === OrderState.NEED_ACCEPT ? left(row.paid_at, ACCEPT_MS) : 0n,
-      userNickname: names.get(row.uid) ?? '',
-      companionNickname: names.get(row.companion_uid) ?? '',
+      userNickname: names.get(uid) ?? '',
+      companionNickname: names.get(companion_uid) ?? '',
     };
   });
+}
+
+type Pay = 'received' | 'expected' | 'refunded';
+
+/** What has become of the pay for an order, or will; nothing while the companion hasn't accepted it. */
+function payOf(order: OrderRow): Pay | undefined {
+  const state = Number(order.state) as OrderState;
+  const refund = Number(order.refund) as RefundState;
+  if (refund === RefundState.ACCEPT) return 'refunded';
+  if (refund === RefundState.PENDING) return 'expected';
+  if (finished.includes(state)) return 'received';
+  if (state === OrderState.TRANSACTION || state === OrderState.NEED_CONFIRM) return 'expected';
+  return order.paid_at !== null && order.ended_at !== null ? 'refunded' : undefined;
 }
 
 export function routes(router: Router, service: Service) {
@@ -118,38 +133,28 @@ export function routes(router: Router, service: Service) {
     endLateOrders(service);
     const side = received ? 'companion_uid' : 'uid';
     const [from, to] = [fromTimestamp * 1000n, toTimestamp ? endOfDay(Number(toTimestamp) * 1000, timeZone) : BigInt(now()) + 1n];
-    const start = /^\d{1,18}$/.test(loadMore) ? BigInt(loadMore) : 2n ** 62n;
     const rows = database.all<OrderRow>(
       `SELECT * FROM companion_order WHERE ${side} = ? AND id < ? AND created_at >= ? AND created_at < ?
          AND (?5 = '[]' OR state IN (SELECT value FROM json_each(?5))) ORDER BY id DESC LIMIT ?6`,
-      [uid, start, from, to, JSON.stringify(orderStateList), ORDERS_PER_PAGE + 1],
+      [uid, idIn(loadMore) || LATEST, from, to, JSON.stringify(orderStateList), ORDERS_PER_PAGE + 1],
     );
     const shown = rows.slice(0, ORDERS_PER_PAGE);
-    const sums = { received: 0, expected: 0, refunded: 0 };
-    if (received) {
-      const all = database.all<OrderRow>('SELECT * FROM companion_order WHERE companion_uid = ? AND created_at >= ? AND created_at < ?', [
-        uid,
-        from,
-        to,
-      ]);
-      for (const order of all) {
-        const state = Number(order.state) as OrderState;
-        const refund = Number(order.refund) as RefundState;
-        if (refund === RefundState.ACCEPT) sums.refunded += incomeOf(order);
-        else if (refund === RefundState.PENDING) sums.expected += incomeOf(order);
-        else if (finished.includes(state)) sums.received += incomeOf(order);
-        else if (state === OrderState.TRANSACTION || state === OrderState.NEED_CONFIRM) sums.expected += incomeOf(order);
-        else if (order.paid_at !== null && order.ended_at !== null) sums.refunded += incomeOf(order);
-      }
-    }
+    const all = received
+      ? database.all<OrderRow>('SELECT * FROM companion_order WHERE companion_uid = ? AND created_at >= ? AND created_at < ?', [
+          uid,
+          from,
+          to,
+        ])
+      : [];
+    const sumOf = (pay: Pay) => BigInt(all.reduce((sum, order) => sum + (payOf(order) === pay ? incomeOf(order) : 0), 0));
     return {
       gameAccompanyOrderInfoList: displayedOrders(service, shown, languageOf(context)),
       fromTimestamp,
       toTimestamp,
       loadMore: rows.length > shown.length ? String(shown.at(-1)!.id) : '',
-      receivedBlueDiamond: BigInt(sums.received),
-      notArrivedBlueDiamond: BigInt(sums.expected),
-      refundBlueDiamond: BigInt(sums.refunded),
+      receivedBlueDiamond: sumOf('received'),
+      notArrivedBlueDiamond: sumOf('expected'),
+      refundBlueDiamond: sumOf('refunded'),
     };
   });
 }

@@ -52,7 +52,7 @@ export function place(service: Service, uid: bigint, { skill, times, discount, t
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
-  const wishes = createLimit(MOST_AN_HOUR, 60, now);
+  const placed = createLimit(MOST_AN_HOUR, 60, now);
 
   router.rpc(Order.method.getPrice, ({ skillId, times, couponId }, context) => {
     const uid = callerOf(context);
@@ -89,7 +89,7 @@ export function routes(router: Router, service: Service) {
     needNoBlock(service, uid, companionUid);
     needPatience(service, uid, companionUid);
     if (total !== totalPrice) throw refusal(Code.FailedPrecondition, 'PRICE_NOT_EQUAL', 'The price has changed. Please look again');
-    wishes.count(`${uid}`);
+    placed.count(`${uid}`);
     const order = database.transaction(() => {
       const row = place(service, uid, { skill, times, discount, total });
       if (coupon) database.run('UPDATE companion_coupon SET order_id = ? WHERE id = ?', [row.id, coupon.id]);

@@ -3,6 +3,7 @@ import { OrderState, OrderStatusEventSchema, RefundState } from '#proto/gameacco
 import { sendMessage, user } from '#server/chat/messages';
 import { rewardReturn } from '#server/contacts/rewards';
 import { each } from '#server/failures';
+import { idIn } from '#server/ids';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
@@ -47,9 +48,10 @@ export const incomeOf = ({ total }: Pick<OrderRow, 'total'>) => Math.floor((Numb
 
 /** An order that the asker has placed or received; nobody else learns of it. */
 export function orderOf({ database }: Service, orderId: string, asker: bigint): OrderRow {
-  const order = /^\d{1,18}$/.test(orderId)
-    ? database.get<OrderRow>('SELECT * FROM companion_order WHERE id = ?1 AND (uid = ?2 OR companion_uid = ?2)', [BigInt(orderId), asker])
-    : undefined;
+  const order = database.get<OrderRow>('SELECT * FROM companion_order WHERE id = ?1 AND (uid = ?2 OR companion_uid = ?2)', [
+    idIn(orderId),
+    asker,
+  ]);
   if (!order) throw refusal(Code.NotFound, 'ORDER_NOT_EXIST', 'There is no such order');
   return order;
 }
@@ -58,7 +60,10 @@ export const wrongState = () => refusal(Code.FailedPrecondition, 'ORDER_CHANGED'
 
 /** Played and paid: it counts for the companion, whoever said that it is over. */
 export const finished = [OrderState.FINISHED_BY_USER, OrderState.FINISHED_BY_COMPANION];
-/** The same in a query; who has given the coins back hasn't served. */
+/** Who has given the coins back hasn't served. */
+export const hasServed = ({ state, refund }: OrderRow): boolean =>
+  finished.includes(Number(state)) && Number(refund) !== RefundState.ACCEPT;
+/** The same in a query */
 export const isServed = `state IN (${finished}) AND refund <> ${RefundState.ACCEPT}`;
 
 const byCompanion = [

@@ -6,7 +6,8 @@ import type { Service } from '#server/service';
 import type { Random } from '#server/world/random';
 import { aDayAgo, mayServeWorld } from './customers';
 import { place } from './ordering';
-import { GAME, markOrdered, openQuickOrders, putUp, type QuickOrderRow, usualWishes, wishesOf } from './quickOrders';
+import { markOrdered, openQuickOrders, putUp } from './quickOrders';
+import { GAME, type QuickOrderRow, usualWishes, wishesOf } from './quickWishes';
 import { priceAfter, skillOf } from './skills';
 
 /** One after the other, as long as a companion is here who could take them */

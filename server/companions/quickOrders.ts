@@ -1,4 +1,4 @@
-import { fromBinary, type MessageInitShape } from '@bufbuild/protobuf';
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
 import {
@@ -6,11 +6,8 @@ import {
   FlashOrderGameType,
   FlashOrderMatchStatus,
   FlashOrderOfferStatus,
-  FlashOrderSelectorGender,
-  FlashOrderSelectorGroupTagType,
   FlashOrderService,
   type GetFlashOrderRespOrderSchema,
-  type MatchingFlashOrderMetadataSchema,
   type MatchingFlashOrderSchema,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
@@ -18,22 +15,18 @@ import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { isBlockBetween } from '#server/contacts/follows';
 import { reachable } from '#server/devices/news';
+import { idIn } from '#server/ids';
 import { createLimit } from '#server/limits';
 import { notify } from '#server/notices';
-import { heroes } from '#server/profile/heroes';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
-import { collections, withChosen } from '#server/profile/tagCollections';
-import { tagCollectionsOf } from '#server/profile/tags';
 import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
 import { needPresence } from '#server/room/rights';
 import type { Router, Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
-import { isNewCustomer, usableCoupons } from './coupons';
+import { GAME, type QuickOrderRow, selectorIn, usualWishes, wishesIn, wishesOf } from './quickWishes';
 import { introductionOf, isCompanion, type Skill } from './skills';
 
-/** The game for which one finds somebody at once */
-export const GAME = 'mobile_legends';
 export const MATCH_SECONDS = 300;
 const POLL_SECONDS = 3;
 const LEAST_COINS = 60;
@@ -45,50 +38,18 @@ const LONGEST_REMARK = 100;
 const { FLASH_ORDER_MATCH_STATUS_MATCHING: MATCHING, FLASH_ORDER_MATCH_STATUS_MATCHED: MATCHED } = FlashOrderMatchStatus;
 const FAILED = FlashOrderMatchStatus.FLASH_ORDER_MATCH_STATUS_FAILED;
 
-export interface QuickOrderRow {
-  id: bigint;
-  uid: bigint;
-  wishes: Uint8Array;
-  state: bigint;
-  created_at: bigint;
-}
-
-const genders = [
-  [FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_UNLIMITED, 'Everyone'],
-  [FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_GIRL, 'Women'],
-  [FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_BOY, 'Men'],
-] as const;
-const wishTypes = [
-  [FlashOrderSelectorGroupTagType.FLASH_ORDER_SELECTOR_GROUP_TAG_TYPE_UNLIMITED, 'Anything goes'],
-  [FlashOrderSelectorGroupTagType.FLASH_ORDER_SELECTOR_GROUP_TAG_TYPE_MUST_WIN, 'Plays to win'],
-  [FlashOrderSelectorGroupTagType.FLASH_ORDER_SELECTOR_GROUP_TAG_TYPE_GOOD_VOICE, 'Nice voice'],
-] as const;
-
-const selectorIn = (language: string) => {
-  const text = (name: string) => ({ locale: language, value: named(name, language) });
-  return {
-    groups: genders.map(([gender, name]) => ({
-      gender: { gender, genderName: text(name) },
-      tags: wishTypes.map(([type, wish]) => ({ id: String(type), type, name: text(wish) })),
-    })),
-    heroes: { heroes: heroes.map(({ role, name }) => ({ id: name.toLowerCase(), name: { value: name }, groupName: [text(role)] })) },
-  };
-};
-
 const isOver = ({ created_at }: QuickOrderRow, now: number) => Number(created_at) + MATCH_SECONDS * 1000 <= now;
 
 /** Whether a companion has offered to play for this person. */
 export const hasOffered = ({ database }: Service, orderId: string, uid: bigint, companion: bigint): boolean =>
-  /^\d{1,18}$/.test(orderId) &&
   database.get(
     'SELECT 1 FROM quick_offer AS offer JOIN quick_order ON quick_order.id = order_id WHERE order_id = ? AND quick_order.uid = ? AND offer.uid = ?',
-    [BigInt(orderId), uid, companion],
+    [idIn(orderId), uid, companion],
   ) !== undefined;
 
 /** The customer has ordered one of those who offered. */
 export function markOrdered({ database }: Service, orderId: string, uid: bigint): void {
-  if (!/^\d{1,18}$/.test(orderId)) return;
-  database.run('UPDATE quick_order SET state = ? WHERE id = ? AND uid = ? AND state = ?', [MATCHED, BigInt(orderId), uid, MATCHING]);
+  database.run('UPDATE quick_order SET state = ? WHERE id = ? AND uid = ? AND state = ?', [MATCHED, idIn(orderId), uid, MATCHING]);
 }
 
 /** For whom nobody has been chosen yet, the latest first */
@@ -130,45 +91,12 @@ export function putUp({ database, now }: Service, uid: bigint, request: Wishes):
   });
 }
 
-export const wishesOf = ({ wishes }: QuickOrderRow) => fromBinary(CreateFlashOrderReqSchema, wishes);
-
-/** What somebody wished for, in the words of who reads it. */
-function wishesIn(row: QuickOrderRow, language: string) {
-  const { gender, tags, mlbbTags, lanes, heroes: wanted, remark } = wishesOf(row);
-  const { groups } = selectorIn(language);
-  const group = groups.find((one) => one.gender.gender === gender?.gender) ?? groups[0]!;
-  const { sections = [] } = withChosen(collections.find(({ id }) => id === GAME)!, {}, language);
-  const ownTags = (section: string, chosen: { tags: readonly { id: string }[] } | undefined) => {
-    const all = sections.find(({ id }) => id === section)?.tagsSelectorInput?.tags ?? [];
-    return chosen && { tags: all.filter((tag) => chosen.tags.some(({ id }) => id === tag.id)) };
-  };
-  return {
-    gender: group.gender,
-    tags: group.tags.filter(({ type }) => tags.some((tag) => tag.type === type)),
-    mlbbTags: ownTags('rank', mlbbTags),
-    lanes: ownTags('lane', lanes),
-    heroes: wanted,
-    remark,
-  };
-}
-
-/** What somebody wished for last; at first, the rank and lanes on their own game card. */
-export function usualWishes(service: Service, uid: bigint, language: string): MessageInitShape<typeof MatchingFlashOrderMetadataSchema> {
-  const last = service.database.get<QuickOrderRow>('SELECT * FROM quick_order WHERE uid = ? ORDER BY id DESC LIMIT 1', [uid]);
-  if (last) return wishesIn(last, language);
-  const sections = tagCollectionsOf(service, uid, language).gameTags.find(({ id }) => id === GAME)?.sections ?? [];
-  const chosen = (id: string) => ({
-    tags: sections.find((section) => section.id === id)?.tagsSelectorInput?.tags?.filter(({ selected }) => selected) ?? [],
-  });
-  return { mlbbTags: chosen('rank'), lanes: chosen('lane') };
-}
-
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
   const calls = createLimit(MOST_AN_HOUR, 60, now);
 
   function rowOf(orderId: string): QuickOrderRow {
-    const row = /^\d{1,18}$/.test(orderId) && database.get<QuickOrderRow>('SELECT * FROM quick_order WHERE id = ?', [BigInt(orderId)]);
+    const row = database.get<QuickOrderRow>('SELECT * FROM quick_order WHERE id = ?', [idIn(orderId)]);
     if (!row) throw refusal(Code.NotFound, 'ORDER_NOT_EXIST', 'There is no such order');
     return row;
   }
@@ -194,12 +122,10 @@ export function routes(router: Router, service: Service) {
       [row.id, GAME, row.uid],
     );
     const people = peopleByUid(service, offers, ({ uid }) => uid);
-    const isFirst = isNewCustomer(service, row.uid);
     return {
       order: flashOrderOf(row),
       companions: offers.map((skill) => {
-        const [coupon] = usableCoupons(service, row.uid, Number(skill.price));
-        const shown = introductionOf(service, skill, language, coupon, isFirst);
+        const shown = introductionOf(service, skill, language, row.uid);
         const person = people.get(skill.uid);
         return {
           uid: skill.uid,

@@ -1,21 +1,22 @@
 import { Code } from '@connectrpc/connect';
 import { EvaluationType } from '#proto/gameaccompany/enums_pb';
 import { SubmitSurveyRequestSchema } from '#proto/gameaccompany/evaluations_pb';
-import { Order, RefundState } from '#proto/gameaccompany/order_pb';
+import { Order } from '#proto/gameaccompany/order_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { notify } from '#server/notices';
+import { LATEST } from '#server/paging';
 import { peopleByUid } from '#server/profile/people';
 import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
 import { complaintIds, phraseIds, phraseIn } from '#server/room/praise';
 import type { Router, Service } from '#server/service';
 import { thankForReview } from './coupons';
-import { finished, type OrderRow, orderOf } from './orders';
+import { hasServed, type OrderRow, orderOf } from './orders';
 
 const REVIEWS_PER_PAGE = 20;
-const LATEST = 10;
+const MOST_LATEST = 10;
 const LOOKED_THROUGH = 200;
 const LONGEST_REVIEW = 300;
 const MOST_POINTS = 10;
@@ -24,10 +25,11 @@ const MOST_COMMENTS = 3;
 const REVIEW_MS = 7 * 24 * 3_600_000;
 
 /** Who judged an order, and when: after a week without a word it counts as judged, with no score. */
-export function judgementOf({ now }: Service, { state, refund, ended_at, evaluated_at }: OrderRow): { type: EvaluationType; at: bigint } {
+export function judgementOf({ now }: Service, order: OrderRow): { type: EvaluationType; at: bigint } {
+  const { ended_at, evaluated_at } = order;
   if (evaluated_at !== null) return { type: EvaluationType.EVALUATION_TYPE_USER, at: evaluated_at };
   const until = (ended_at ?? BigInt(now())) + BigInt(REVIEW_MS);
-  return finished.includes(Number(state)) && Number(refund) !== RefundState.ACCEPT && until <= now()
+  return hasServed(order) && until <= now()
     ? { type: EvaluationType.EVALUATION_TYPE_SYSTEM, at: until }
     : { type: EvaluationType.EVALUATION_TYPE_UNDEFINED, at: 0n };
 }
@@ -43,8 +45,7 @@ interface Review {
 
 /** Keeps what the customer says of an order, once. */
 export function evaluate(service: Service, order: OrderRow, { evaluation, comments = [], scoreSkill, scoreAttitude }: Review): void {
-  const isServed = finished.includes(Number(order.state)) && Number(order.refund) !== RefundState.ACCEPT;
-  if (!isServed || order.evaluated_at !== null) {
+  if (!hasServed(order) || order.evaluated_at !== null) {
     throw refusal(Code.FailedPrecondition, 'CANNOT_EVALUATE', 'This order can’t be reviewed');
   }
   if ([scoreSkill, scoreAttitude].some((score) => score < 1 || score > MOST_POINTS)) {
@@ -108,7 +109,7 @@ export function routes(router: Router, service: Service) {
          AND companion_order.id IN (SELECT id FROM companion_order WHERE evaluated_at IS NOT NULL ORDER BY evaluated_at DESC LIMIT ?3)
          AND companion_uid NOT IN (SELECT other FROM apart WHERE uid = ?1) AND companion_order.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
        ORDER BY profile.language <> (SELECT language FROM profile WHERE uid = ?1), evaluated_at DESC LIMIT ?2`,
-      [callerOf(context), Math.min(size || LATEST, REVIEWS_PER_PAGE), LOOKED_THROUGH],
+      [callerOf(context), Math.min(size || MOST_LATEST, REVIEWS_PER_PAGE), LOOKED_THROUGH],
     );
     const people = peopleByUid(service, rows, (row) => row.companion_uid);
     return {
@@ -129,7 +130,7 @@ export function routes(router: Router, service: Service) {
     const values = [companionUid, JSON.stringify(collectionIdList)] as const;
     const rows = database.all<OrderRow>(`SELECT * FROM companion_order WHERE ${about} AND id < ?3 ORDER BY id DESC LIMIT ?4`, [
       ...values,
-      loadMore || 2n ** 62n,
+      loadMore || LATEST,
       REVIEWS_PER_PAGE + 1,
     ]);
     const shown = rows.slice(0, REVIEWS_PER_PAGE);

@@ -3,8 +3,9 @@ import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { FilterChoice, FilterType, type SkillListFilterGroupSchema } from '#proto/gameaccompany/companion_pb';
 import { languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
-import { collections, tagId } from '#server/profile/tagCollections';
+import { RANKED_GAME } from '#server/profile/tags';
 import type { Router } from '#server/service';
+import { ranksOf } from './ranks';
 
 type FilterGroup = MessageInitShape<typeof SkillListFilterGroupSchema>;
 
@@ -18,7 +19,7 @@ function filtersFor(game: string, language: string): FilterGroup[] {
     filterChoice: type === FilterType.FILTER_TYPE_RANK ? FilterChoice.FILTER_CHOICE_MULTIPLE : FilterChoice.FILTER_CHOICE_SINGLE,
     filters: filters.map(([value, text]) => ({ value, name: text, type })),
   });
-  const rank = collections.find(({ id }) => id === game)?.questions.find(({ id }) => id === 'rank');
+  const ranks = ranksOf(game);
   return [
     group('Gender', FilterType.FILTER_TYPE_GENDER, [
       ['gender_male', named('Male', language)],
@@ -29,16 +30,16 @@ function filtersFor(game: string, language: string): FilterGroup[] {
       FilterType.FILTER_TYPE_PRICE,
       prices.map((price) => [`price_${price}`, `≤ ${price}`]),
     ),
-    ...(rank
+    ...(ranks.length
       ? [
           group(
             'Rank',
             FilterType.FILTER_TYPE_RANK,
-            rank.tags!.map((tag) => [tagId(rank, tag), tag] as const),
+            ranks.map(({ id, name }) => [id, name]),
           ),
         ]
       : []),
-    ...(game === 'mobile_legends' ? [group('Promised win', FilterType.FILTER_TYPE_WIN, [['win', named('Yes', language)]])] : []),
+    ...(game === RANKED_GAME ? [group('Promised win', FilterType.FILTER_TYPE_WIN, [['win', named('Yes', language)]])] : []),
   ];
 }
 
@@ -51,8 +52,7 @@ export interface Wishes {
 
 /** What the chosen filters ask for. Links also know "mobile_legends_rank_3": one of the three highest ranks. */
 export function wishesFrom(games: readonly string[], values: readonly string[]): Wishes {
-  const questions = collections.filter(({ id }) => games.includes(id)).flatMap((game) => game.questions);
-  const ranks = questions.filter(({ id }) => id === 'rank').map((rank) => (rank.tags ?? []).map((tag) => tagId(rank, tag)));
+  const ranks = games.map((game) => ranksOf(game).map(({ id }) => id));
   const best = values.map((value) => Number(/_rank_(\d)$/.exec(value)?.[1] ?? 0)).find(Boolean);
   const gender = Object.entries(genders).find(([id]) => values.includes(id))?.[1] ?? 0;
   return {

@@ -4,11 +4,13 @@ import { TagCollectionType } from '#proto/core/enums_pb';
 import { type Section, type TagCollection, type TagCollectionSchema, WellKnownType } from '#proto/core/tags/tags_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { callerOf, languageOf } from '#server/caller';
-import { downloadUrl, isUploaded, uploadPlace } from '#server/files/uploads';
-import { collections, serviceName, withChosen } from '#server/profile/tagCollections';
+import { downloadUrl, isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
+import { serviceName, services } from '#server/profile/tagCollections';
+import { RANKED_GAME } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { endOrdersFor, incomeOf } from './orders';
+import { ranksOf } from './ranks';
 import { mayChangePrice } from './score';
 import { type Skill, skillIdOf, skillOf } from './skills';
 
@@ -17,9 +19,6 @@ const callPrices = [10, 20, 30, 50, 80, 100];
 const freeGameFrom = [2, 3, 5, 10];
 const LONGEST_TEXT = 100;
 const VOICE_SECONDS = { minRecordingTime: 3, maxRecordingTime: 60 };
-
-const ranksOf = (collection: string) =>
-  withChosen(collections.find(({ id }) => id === collection)!).sections!.find(({ id }) => id === 'rank')?.tagsSelectorInput?.tags ?? [];
 
 const choice = (id: string, tags: readonly { id: string; localizedName?: string }[], chosen: string, needed = false) => ({
   id,
@@ -57,7 +56,15 @@ export function formOf(skill: Skill, language = 'en', isPriceFree = true): Messa
       choice('buy_n', numbers(freeGameFrom), String(buy_n)),
       choice('call_price', numbers(callPrices), String(call_price)),
       // A win can be promised where there are ranks to win.
-      ...(collection === 'mobile_legends' ? [choice('win', ranksOf(collection) as { id: string }[], win_rank)] : []),
+      ...(collection === RANKED_GAME
+        ? [
+            choice(
+              'win',
+              ranksOf(collection).map(({ id, name }) => ({ id, localizedName: name })),
+              win_rank,
+            ),
+          ]
+        : []),
       words('greeting', greeting),
       words('greeting_away', greeting_away),
     ],
@@ -135,7 +142,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(GameAccompany.method.updateSkill, ({ update }, context) => {
     if (update.case === 'updateSkillOrder') {
       const uid = callerOf(context);
-      const sorted = update.value.skillId.slice(0, collections.length).map((id) => skillOf(service, id));
+      const sorted = update.value.skillId.slice(0, services.length).map((id) => skillOf(service, id));
       for (const [place, { collection }] of sorted.entries())
         database.run('UPDATE companion_skill SET place = ? WHERE uid = ? AND collection = ?', [place, uid, collection]);
       return {};
@@ -147,6 +154,7 @@ export function routes(router: Router, service: Service) {
     if (skill.price !== before.price && !mayChangePrice(service, skill.uid))
       throw refusal(Code.FailedPrecondition, 'LEVEL_TOO_LOW', 'You can change your price from gold on');
     keepSkill(service, skill);
+    if (skill.voice !== before.voice) releaseUpload(service, skill.uid, before.voice);
     return {};
   });
 
@@ -155,6 +163,7 @@ export function routes(router: Router, service: Service) {
     database.transaction(() => {
       endOrdersFor(service, skill);
       database.run('DELETE FROM companion_skill WHERE uid = ? AND collection = ?', [skill.uid, skill.collection]);
+      releaseUpload(service, skill.uid, skill.voice);
     });
     return {};
   });

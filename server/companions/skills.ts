@@ -16,9 +16,10 @@ import { RANKED_GAME } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { timeTagOf } from './centre';
-import { type Coupon, couponInfo, couponsOf, isNewCustomer, usableCoupons } from './coupons';
-import { labelsOf, standingIn } from './labels';
+import { bestCoupon, type Coupon, couponInfo, couponsOf, isNewCustomer } from './coupons';
+import { labelsOf } from './labels';
 import { isServed } from './orders';
+import { standingIn } from './ranks';
 import { levelOf } from './score';
 import { wishesFrom } from './skillFilters';
 
@@ -61,26 +62,26 @@ export function skillOf({ database }: Service, skillId: string): Skill {
 export const isCompanion = ({ database }: Service, uid: bigint): boolean =>
   database.get('SELECT 1 FROM companion_skill WHERE uid = ?', [uid]) !== undefined;
 
-/** How customers have found a companion, over all games. */
-export function scoreOf({ database }: Service, uid: bigint): MessageInitShape<typeof ScoreDetailSchema> {
-  const { reviews, ability, attitude } = database.get<Record<'reviews' | 'ability' | 'attitude', bigint>>(
-    `SELECT count(evaluated_at) AS reviews, coalesce(sum(score_skill), 0) AS ability, coalesce(sum(score_attitude), 0) AS attitude
-     FROM companion_order WHERE companion_uid = ? AND evaluated_at IS NOT NULL`,
-    [uid],
+/** How many orders a companion has served, for one game or for all, and how customers have found them. */
+function recordOf({ database }: Service, uid: bigint, collection = '') {
+  const { orders, reviews, ability, attitude } = database.get<Record<'orders' | 'reviews' | 'ability' | 'attitude', bigint>>(
+    `SELECT count(*) AS orders, count(evaluated_at) AS reviews, coalesce(sum(score_skill), 0) AS ability,
+       coalesce(sum(score_attitude), 0) AS attitude
+     FROM companion_order WHERE companion_uid = ?1 AND (?2 = '' OR collection = ?2) AND ${isServed}`,
+    [uid, collection],
   )!;
-  return scoresOf(reviews, ability, attitude);
-}
-
-/** In stars, of which the service keeps twice as many. */
-function scoresOf(reviews: bigint, ability: bigint, attitude: bigint) {
-  const stars = (sum: bigint) => (reviews ? (Number(sum) / Number(reviews) / 2).toFixed(1) : '0');
-  return {
+  const stars = (sum: bigint) => (reviews ? (Number(sum) / Number(reviews) / 2).toFixed(1) : '0'); // twice as many are kept
+  const scoreDetail = {
     avgScoreSkill: stars(ability),
     avgScoreAttitude: stars(attitude),
     avgScoreComposite: stars((ability + attitude) / 2n),
     evaluationCount: Number(reviews),
   };
+  return { orders: Number(orders), scoreDetail };
 }
+
+/** How customers have found a companion, over all games. */
+export const starsOf = (service: Service, uid: bigint): MessageInitShape<typeof ScoreDetailSchema> => recordOf(service, uid).scoreDetail;
 
 /** How many per cent of its price the first game of an order costs. */
 export const discountWith = ({ discount }: Pick<Skill, 'discount'>, coupon: Coupon | undefined): number =>
@@ -88,24 +89,18 @@ export const discountWith = ({ discount }: Pick<Skill, 'discount'>, coupon: Coup
 
 export const priceAfter = (price: number, discount: number): number => Math.ceil((price * discount) / 100);
 
-/** A skill as the app shows it, with what customers have said about it. With a coupon, at the price that it brings. */
+/** A skill as the app shows it, with what customers have said about it. Whoever is named as its reader sees what they would pay. */
 export function introductionOf(
   service: Service,
   skill: Skill,
   language: string,
-  coupon?: Coupon,
-  isFirstOrder = false,
+  reader?: bigint,
 ): MessageInitShape<typeof SkillIntroductionSchema> {
   const { uid, collection, introduction, voice, voice_seconds, buy_n, win_rank } = skill;
   const price = Number(skill.price);
+  const coupon = reader === undefined ? undefined : bestCoupon(service, reader, skill);
   const discount = discountWith(skill, coupon);
-  const { orders, reviews, ability, attitude } = service.database.get<Record<'orders' | 'reviews' | 'ability' | 'attitude', bigint>>(
-    `SELECT count(*) AS orders, count(evaluated_at) AS reviews, coalesce(sum(score_skill), 0) AS ability,
-       coalesce(sum(score_attitude), 0) AS attitude
-     FROM companion_order WHERE companion_uid = ? AND collection = ? AND ${isServed}`,
-    [uid, collection],
-  )!;
-  const scoreDetail = scoresOf(reviews, ability, attitude);
+  const { orders, scoreDetail } = recordOf(service, uid, collection);
   const { rank, power } = standingIn(service, uid, collection);
   return {
     primaryTag: rank ? [{ localizedName: rank }] : [],
@@ -120,12 +115,12 @@ export function introductionOf(
       unit: named(isPlayed(collection) ? 'Game' : 'Half an hour', language),
       discountedPrice: BigInt(priceAfter(price, discount)),
       couponExpireAt: coupon && coupon.expires_at / 1000n,
-      newCustomerPrice: coupon !== undefined && isFirstOrder,
+      newCustomerPrice: coupon !== undefined && isNewCustomer(service, coupon.uid),
     },
     audio: voice ? { url: downloadUrl(voice), long: Number(voice_seconds) } : undefined,
     availableCoupons: coupon ? [couponInfo(coupon, price)] : [],
     orderConfig: { openBuyN: buy_n > 0n, buyN: Number(buy_n), openWinWin: win_rank !== '', tagId: win_rank },
-    orderDescription: { completeOrder: Number(orders), totalScore: Math.round(Number(scoreDetail.avgScoreComposite) * 2) },
+    orderDescription: { completeOrder: orders, totalScore: Math.round(Number(scoreDetail.avgScoreComposite) * 2) },
     companionDesc: { input: introduction },
     scoreDetail,
   };
@@ -137,13 +132,12 @@ export function routes(router: Router, service: Service) {
 
   function coversOf(rows: readonly Skill[], asker: bigint, language: string): MessageInitShape<typeof SkillCoverSchema>[] {
     const people = peopleByUid(service, rows, ({ uid }) => uid);
-    const isFirst = isNewCustomer(service, asker);
     return rows.map((skill) => ({
       uid: skill.uid,
       nickname: people.get(skill.uid)?.nickname ?? '',
       userInfo: people.get(skill.uid),
       accompanyLevel: { type: levelOf(service, skill.uid) },
-      currentSkillIntroduction: introductionOf(service, skill, language, usableCoupons(service, asker, Number(skill.price))[0], isFirst),
+      currentSkillIntroduction: introductionOf(service, skill, language, asker),
     }));
   }
 
@@ -210,13 +204,10 @@ export function routes(router: Router, service: Service) {
     ),
   }));
 
-  // Customers read what they would pay, companions what they ask for.
   router.rpc(GameAccompany.method.getSkillIntroduction, ({ uid }, context) => {
     const [asker, language] = [callerOf(context), languageOf(context)];
-    const isFirst = isNewCustomer(service, asker);
-    const couponFor = ({ price }: Skill) => (asker === uid ? undefined : usableCoupons(service, asker, Number(price))[0]);
     return {
-      skillIntroduction: skillsOf(uid).map((skill) => introductionOf(service, skill, language, couponFor(skill), isFirst)),
+      skillIntroduction: skillsOf(uid).map((skill) => introductionOf(service, skill, language, asker)),
       reviewCollectionIds: database
         .all<{ collection: string }>('SELECT collection FROM companion_application WHERE uid = ? AND sent_at IS NOT NULL', [uid])
         .map(({ collection }) => collection),
@@ -228,8 +219,7 @@ export function routes(router: Router, service: Service) {
     const skill = skillOf(service, skillIdOf({ uid, collection: collectionId }));
     const [person] = userInfosOf(service, [uid]);
     const language = languageOf(context);
-    const coupon = asker === uid ? undefined : usableCoupons(service, asker, Number(skill.price))[0];
-    const audio = skill.voice ? { url: downloadUrl(skill.voice), long: Number(skill.voice_seconds) } : undefined;
+    const currentSkillIntroduction = introductionOf(service, skill, language, asker);
     return {
       skillDetail: {
         companion: {
@@ -239,11 +229,11 @@ export function routes(router: Router, service: Service) {
           age: person?.age ?? 0,
           gender: person?.gender ?? 0,
         },
-        currentSkillIntroduction: introductionOf(service, skill, language, coupon, isNewCustomer(service, asker)),
+        currentSkillIntroduction,
         otherSkillIntroduction: skillsOf(uid)
           .filter(({ collection }) => collection !== collectionId)
           .map((other) => introductionOf(service, other, language)),
-        introduction: { text: skill.introduction, audio },
+        introduction: { text: skill.introduction, audio: currentSkillIntroduction.audio },
         timeTag: timeTagOf(service, uid),
       },
       accompanyLevel: { type: levelOf(service, uid) },

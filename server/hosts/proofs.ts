@@ -30,7 +30,7 @@ export function routes(router: Router, service: Service) {
     service.database.transaction(() => {
       forgetProof(service, uid);
       for (const key of own) {
-        isUploaded(service, 'image', key);
+        isUploaded(service, 'image', key); // may just have been let go, when it was sent before
         service.database.run('INSERT OR IGNORE INTO host_proof VALUES (?, ?)', [uid, key]);
       }
     });

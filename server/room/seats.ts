@@ -4,7 +4,7 @@ import { HugUpType, MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import type { ChannelOperateMicSchema } from '#proto/channel/mic_events_pb';
 import { type MicSpaceSchema, MicType, SoundWaveType } from '#proto/channel/mic_space_pb';
 import { DecorationType } from '#proto/core/enums_pb';
-import { isCompanion, scoreOf } from '#server/companions/skills';
+import { isCompanion, starsOf } from '#server/companions/skills';
 import { showCouple } from '#server/contacts/relations';
 import { decorationInfoOf, decorationOf } from '#server/profile/decorations';
 import { type UserInfo, userInfosOf } from '#server/profile/people';
@@ -87,7 +87,7 @@ export function playerDetails(service: Service, room: Room, uid: bigint) {
   const isOrder = hasFeature(room, 'hire');
   return {
     tagCollection: gameCardsOf(service, room, uid),
-    accompanyScoreDetail: isOrder && isCompanion(service, uid) ? scoreOf(service, uid) : undefined,
+    accompanyScoreDetail: isOrder && isCompanion(service, uid) ? starsOf(service, uid) : undefined,
   };
 }
 

@@ -18,9 +18,13 @@ import { type Product, priceText, productOf, products } from './products';
 import { purchaseOf } from './testShop';
 import { hasMoved, moveCoins } from './wallet';
 
-/** Whether somebody has ever bought coins. */
-export const hasBought = ({ database }: Service, uid: bigint): boolean =>
-  Boolean(database.get(`SELECT 1 FROM payment WHERE to_uid = ? AND request_id LIKE 'order %'`, [uid]));
+/** How often somebody has bought coins, and when first */
+const purchasesOf = ({ database }: Service, uid: bigint) =>
+  database.get<{ count: bigint; first: bigint | null }>(
+    "SELECT count(*) AS count, min(at) AS first FROM payment WHERE to_uid = ? AND request_id LIKE 'order %'",
+    [uid],
+  )!;
+export const hasBought = (service: Service, uid: bigint): boolean => purchasesOf(service, uid).count > 0n;
 
 const walletPage = '/omcCommonality/wallet/?fullScreen=0';
 /** The same, over the lower half of a room */
@@ -36,13 +40,11 @@ export const BONUS = { coins: 100, from: 520, hours: 24, againAfterHours: 14 * 2
  * For a day after the first purchase a second one of some size brings coins on top, and so does the next one of who was
  * about to hire somebody. Tells until when, if it still does.
  */
-export function bonusUntil({ database, now }: Service, uid: bigint): number | undefined {
-  const { purchases, first } = database.get<{ purchases: bigint; first: bigint | null }>(
-    `SELECT count(*) AS purchases, min(at) AS first FROM payment WHERE to_uid = ? AND request_id LIKE 'order %'`,
-    [uid],
-  )!;
-  const offer = database.get<{ made_at: bigint }>('SELECT made_at FROM bonus_offer WHERE uid = ? AND purchases = ?', [uid, purchases]);
-  const since = offer?.made_at ?? (purchases === 1n ? first : null);
+export function bonusUntil(service: Service, uid: bigint): number | undefined {
+  const { database, now } = service;
+  const { count, first } = purchasesOf(service, uid);
+  const offer = database.get<{ made_at: bigint }>('SELECT made_at FROM bonus_offer WHERE uid = ? AND purchases = ?', [uid, count]);
+  const since = offer?.made_at ?? (count === 1n ? first : null);
   const until = Number(since ?? 0n) + BONUS.hours * 3_600_000;
   return until > now() ? until : undefined;
 }
@@ -50,12 +52,14 @@ export function bonusUntil({ database, now }: Service, uid: bigint): number | un
 /** Who has bought coins before gets such an offer once in a while. */
 function offerBonus(service: Service, uid: bigint): void {
   const { database, now } = service;
-  if (!hasBought(service, uid) || bonusUntil(service, uid)) return;
-  database.run(
-    `INSERT INTO bonus_offer SELECT ?1, ?2, count(*) FROM payment WHERE to_uid = ?1 AND request_id LIKE 'order %'
-     ON CONFLICT DO UPDATE SET made_at = excluded.made_at, purchases = excluded.purchases WHERE made_at < ?3`,
-    [uid, now(), now() - BONUS.againAfterHours * 3_600_000],
-  );
+  const { count } = purchasesOf(service, uid);
+  if (!count || bonusUntil(service, uid)) return;
+  database.run('INSERT INTO bonus_offer VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET made_at = ?2, purchases = ?3 WHERE made_at < ?4', [
+    uid,
+    now(),
+    count,
+    now() - BONUS.againAfterHours * 3_600_000,
+  ]);
 }
 
 /** Writes down who wants to buy what. The shop hands the order's id back with the purchase. */
