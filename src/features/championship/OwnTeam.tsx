@@ -3,9 +3,10 @@ import { longClockText } from '#core/clock';
 import { openPage } from '#core/pages';
 import { onThisClock } from '#core/serverClock';
 import { currentUserId } from '#core/session';
+import { toChatByUid } from '#features/chat';
 import { openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
-import { type TeamInfo, TeamStatus, type UserTeamInfo } from '#proto/champion/team_pb';
+import { type TeamInfo, type TeamMember, TeamStatus, type UserTeamInfo } from '#proto/champion/team_pb';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
@@ -64,7 +65,7 @@ export function OwnTeam({ own, team, championship, showGames }: Props) {
           <Player
             key={member.uid}
             player={member}
-            onOpen={() => openPlayer(member.uid, game.isFull)}
+            onOpen={() => openPlayer(member, game.isFull)}
             onRemove={
               isLeader.value && isPreparing && game.round === 1 && member.uid !== team.leaderId ? () => void remove(member) : undefined
             }
@@ -127,8 +128,8 @@ export function OwnTeam({ own, team, championship, showGames }: Props) {
 }
 
 /** Teammates who play together have something to say to each other. */
-function openPlayer(uid: bigint, isFull: boolean): void {
+function openPlayer({ uid, nickname: name }: TeamMember, isFull: boolean): void {
   if (uid === currentUserId.peek()) return;
-  if (isFull) void openPage('chat', { uid, type: 1 });
-  else void openPage('myHome', { uid });
+  if (isFull) void toChatByUid(uid, { name });
+  else void openPage('myHome', { uid, name });
 }

@@ -8,9 +8,8 @@ import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TapGuard } from '#ui/press/TapGuard';
 import { DiscountBar } from './orders/DiscountBar';
 import { OrderCard } from './orders/OrderCard';
-import { percentOff } from './orders/order';
 import { waitingOrderIds } from './orders/waitingOrderIds';
-import { Amount } from './skills/skillFacts';
+import { Amount, percentOff } from './skills/skillFacts';
 
 interface PlaymateStripProps {
   title: string;

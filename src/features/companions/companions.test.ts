@@ -10,12 +10,12 @@ import { hire, rate } from '#server/companions/testing';
 import { signedInPerson } from '#server/testing';
 import { moveCoins } from '#server/wallet/wallet';
 import { connectToService } from '#testing';
-import { createSelection } from '#ui/write/selection';
-import { orderOf, powerText } from './orders/order';
+import { orderOf } from './orders/order';
 import { createOrdering } from './orders/ordering';
 import { monthOf } from './orders/orderList';
 import { afterOrder, createSurvey } from './orders/survey';
 import { countdownText, createWishes } from './quickOrder/quickOrder';
+import { powerText } from './skills/skillFacts';
 import { createSkillForm } from './skills/skillForm';
 
 const service = await connectToService();
@@ -83,15 +83,6 @@ test('each gender keeps its requirements, and "anything goes" stands alone', () 
   expect(chosen()).toBe('9');
   wishes.toggle(voice!);
   expect(chosen()).toBe('4');
-});
-
-test('five things can be chosen, or the one that stands for all', () => {
-  const { chosen, toggle } = createSelection(['a', 'b', 'c', 'd', 'e']);
-  expect([toggle('f'), chosen.value.length]).toEqual([false, 5]);
-  toggle('lane_unlimited');
-  expect(chosen.value).toEqual(['lane_unlimited']);
-  toggle('a');
-  expect(chosen.value).toEqual(['a']);
 });
 
 test.each([

@@ -1,8 +1,8 @@
 import { useSignalEffect } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
-import { userSettingGetText } from '#core/store/userSettings';
-import { RUNNING, waitingOrderIds } from '#features/companions/orders/waitingOrderIds';
+import { waitingOrderIds } from '#features/companions/orders/waitingOrderIds';
+import { runningId } from '#features/companions/quickOrder/runningId';
 import { lookupMessage } from '#l10n';
 import { partOnDemand } from '#ui/partOnDemand';
 import type { PictureName } from '#ui/pictures/names';
@@ -60,7 +60,7 @@ export default function HomeTab(props: PageProps) {
           onPress={() => openPage('createRoomAndPost', { tab_index: 0 })}
         />
       </header>
-      {(waitingOrderIds.value.length > 0 || (props.page.isOnTop.value && userSettingGetText(RUNNING) !== '')) && <OrderReminder />}
+      {(waitingOrderIds.value.length > 0 || (props.page.isOnTop.value && runningId() !== '')) && <OrderReminder />}
       <PartyPage {...props} />
     </div>
   );

@@ -6,14 +6,8 @@ import { TapGuard } from '#ui/press/TapGuard';
 import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { TimeLeft } from '#ui/tell/TimeLeft';
 import { coins } from './balances';
+import { withPlace } from './openWallet';
 import { refreshTopUpOffers, topUpOffers } from './topUpOffers';
-
-/** The address with the place that it is opened from */
-function withSource(address: string, place: string): string {
-  const url = new URL(address, location.origin);
-  url.searchParams.set('source', place);
-  return url.href;
-}
 
 /** Floats over a page while there is more for one's money, and counts the time until that ends. */
 export function TopUpEntry({ place }: { place: string }) {
@@ -23,15 +17,14 @@ export function TopUpEntry({ place }: { place: string }) {
   const { firstTopUp, limitedTopUp, until } = topUpOffers.value;
   const seconds = useSecondsLeft(until);
   if (!seconds) return null;
-  const isFirst = firstTopUp?.userQualification?.isQualified === true;
-  const address = (isFirst ? firstTopUp : limitedTopUp)?.tabUrl;
+  const address = (firstTopUp ?? limitedTopUp)?.tabUrl;
   return (
     <TapGuard
       class="absolute inset-e-2 bottom-20 flex w-14 flex-col items-center text-white"
-      onTap={() => address && openPage('webview', { url: withSource(address, place) })}
+      onTap={() => address && openPage('webview', { url: withPlace(address, { source: place }) })}
     >
       <span class="sr-only">{lookupMessage('present_recharge')}</span>
-      {isFirst ? (
+      {firstTopUp ? (
         <Picture name="assets/recharge/ic_home_active_first_recharge_28.webp" class="size-14" />
       ) : (
         <Picture name="assets/recharge/ic_recharge_chest.webp" class="-mb-3 size-14" />

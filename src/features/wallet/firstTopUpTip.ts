@@ -1,13 +1,13 @@
 import { signal } from '@preact/signals';
 import { topPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { serviceUrl } from '#core/rpc/serviceUrl';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { type HowOften, isDue } from '#core/store/howOften';
 import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import { openLink } from '#features/web';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { showInTurn } from '#ui/overlay';
+import { withPlace } from './openWallet';
 
 const AFTER_MS = 45_000;
 const SHOWN_MS = 12_000;
@@ -50,7 +50,5 @@ export function tellOfFirstTopUp(scope: Scope, isWelcome: () => boolean): void {
 
 export async function followFirstTopUpTip({ url }: TopUpTip): Promise<void> {
   hideFirstTopUpTip();
-  const address = new URL(url, serviceUrl('/'));
-  address.searchParams.set('from_function', '2');
-  await openLink(address.href);
+  await openLink(withPlace(url, { from_function: '2' }));
 }

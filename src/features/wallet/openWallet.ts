@@ -25,6 +25,13 @@ export function walletPageLink({ currency, from, source, half }: WalletWay = {})
   return serviceUrl(`/omcCommonality/wallet/?${query}`);
 }
 
+/** An address that the service gave, and in it which place of the app led there. */
+export function withPlace(address: string, place: Readonly<Record<string, string>>): string {
+  const url = new URL(address, serviceUrl('/'));
+  for (const [name, value] of Object.entries(place)) url.searchParams.set(name, value);
+  return url.href;
+}
+
 /** Opens the wallet, and counts the coins again when it closes. */
 export async function openWallet(way: WalletWay): Promise<void> {
   await openWebPage(walletPageLink(way));

@@ -1,6 +1,6 @@
 import { logInfo, logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import type { Scope } from '#core/scope';
+import { type Scope, setScopedTimeout } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { openBox } from '#core/store/box';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
@@ -49,6 +49,14 @@ const log = 'PayManager';
 const keptPurchases = (uid: bigint) => openBox<ShopPurchase>(`pay_purchase_token_box_${uid}`);
 
 type Listener = (result: PayResult) => void;
+
+/** Goes on after so long, or at once when the scope ends. */
+const pause = (ms: number, scope: Scope): Promise<void> =>
+  new Promise((resolve) => {
+    const waiting = scope.child('pause');
+    waiting.own(resolve);
+    setScopedTimeout(waiting, waiting.end, ms);
+  });
 
 export function createPayments(shop: Shop) {
   let buying: object | undefined;
@@ -121,13 +129,7 @@ export function createPayments(shop: Shop) {
         logWarn(log, `a purchase is not confirmed yet, attempt ${failures + 1}`, error);
         if (failures === 3) listener?.(resultOf(NOT_CONFIRMED));
         if (failures >= 3) listener = undefined;
-        await new Promise<void>((resolve) => {
-          const goOn = scope.own(() => {
-            clearTimeout(timer);
-            resolve();
-          });
-          const timer = setTimeout(() => goOn(), failures * 1000);
-        });
+        await pause(failures * 1000, scope);
       }
     }
   }

@@ -3,6 +3,7 @@ import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { toChatByUid } from '#features/chat';
 import { RankBadge } from '#features/profile/gameCards/RankBadge';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import type { JoinTeamApply } from '#proto/champion/applications_pb';
@@ -81,7 +82,7 @@ export function Applicants({ since, onOthers }: { since: unknown; onOthers: () =
                 <CompactIconButton label={lookupMessage('chat_group_decline')} class="size-8" onPress={() => answer(applyId, false)}>
                   <Picture name="assets/championship/ic_tournament_close.webp" class="size-4" />
                 </CompactIconButton>
-                <CapsuleButton look="quiet" size="small" onPress={() => void openPage('chat', { uid: memberInfo!.uid, type: 1 })}>
+                <CapsuleButton look="quiet" size="small" onPress={() => void toChatByUid(memberInfo!.uid, { name: memberInfo!.nickname })}>
                   {lookupMessage('championship_to_chat')}
                 </CapsuleButton>
                 <CapsuleButton size="small" onPress={() => answer(applyId, true)}>

@@ -1,5 +1,5 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
-import { useEffect, useMemo } from 'preact/hooks';
+import { useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
@@ -36,7 +36,6 @@ export default function TeamsPage({ parameters: { gameId = '' }, scope, page }: 
       }),
     [],
   );
-  useEffect(() => void championship.load(), []);
   const game = championship.modes.value.flatMap((mode) => mode.game).find(({ id }) => id === gameId);
 
   /** Who comes back from the conversation with a leader who has agreed sees their team. */

@@ -1,5 +1,5 @@
-import { openPage } from '#core/pages';
 import { ServiceError, unaryCall } from '#core/rpc';
+import { toChatByUid } from '#features/chat';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { type ApplyTeamInfo, GetTeamListListType, ApplyStatus as Status } from '#proto/champion/applications_pb';
@@ -58,7 +58,8 @@ export async function hasApplied(options: { timeoutMs?: number } = {}): Promise<
 /** Opens the conversation with the leader of a team, where the application stands as well. */
 export async function writeToLeader({ applyId, operationMessageId, teamInfo }: ApplyTeamInfo): Promise<void> {
   if (!operationMessageId) await unaryCall(ChampionService.method.sendTeamApplyOperateMsg, { applyId }).catch(showRequestError);
-  void openPage('chat', { uid: teamInfo!.leaderId, type: 1 });
+  const { leaderId, member } = teamInfo!;
+  void toChatByUid(leaderId, { name: member.find(({ uid }) => uid === leaderId)?.nickname });
 }
 
 /** Asks the leader of a team for a place in it. Who leads one alone gives it up for that. Tells the application's number. */

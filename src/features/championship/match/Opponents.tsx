@@ -1,13 +1,12 @@
 import { useSignal } from '@preact/signals';
 import { logWarn } from '#core/log';
-import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
-import { pinChat, userPeer } from '#features/chat';
+import { pinChat, toChatByUid, userPeer } from '#features/chat';
 import { lookupMessage } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { TeamGameStatus as State } from '#proto/champion/enums_pb';
-import { TeamRole, type UserTeamInfo } from '#proto/champion/team_pb';
+import { type TeamMember, TeamRole, type UserTeamInfo } from '#proto/champion/team_pb';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
@@ -17,9 +16,9 @@ import { showValueEditSheet } from '#ui/write/ValueEditSheet';
 const LONGEST_ID = 15;
 
 /** Opens the conversation with the opponents' leader, which stays at the top of the list. */
-function toLeader(uid: bigint): void {
+function toLeader({ uid, nickname: name }: TeamMember): void {
   void pinChat(userPeer(uid));
-  void openPage('chat', { uid, type: 1 });
+  void toChatByUid(uid, { name });
 }
 
 /** While a game is played: how its teams find each other there. The leader of the opponents can be asked, and wants to know as well. */
@@ -75,7 +74,7 @@ export function MeetOpponents({ own: { team, lastGameRecord, lastGameStatus } }:
             {lookupMessage(isReminded.value ? 'championship_match_message_game_id_reminded' : 'championship_match_message_game_id_remind')}
           </CapsuleButton>
         )}
-        <CapsuleButton size="small" look="quiet" onPress={() => toLeader(leader.uid)}>
+        <CapsuleButton size="small" look="quiet" onPress={() => toLeader(leader)}>
           {lookupMessage('championship_to_chat')}
         </CapsuleButton>
       </p>

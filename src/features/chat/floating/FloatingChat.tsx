@@ -2,7 +2,7 @@ import { type Signal, useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
 import { type OpenPage, openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
-import { isCompanion } from '#features/companions/quickOrder/openOrders';
+import { isCompanion } from '#features/companions/isCompanion';
 import { Relation } from '#features/contacts';
 import { createContactList } from '#features/contacts/lists';
 import { PersonRow } from '#features/contacts/PersonRow';

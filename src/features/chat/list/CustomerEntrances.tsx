@@ -2,7 +2,7 @@ import { useEffect } from 'preact/hooks';
 import { logInfo } from '#core/log';
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
-import { isCompanion } from '#features/companions/quickOrder/openOrders';
+import { isCompanion } from '#features/companions/isCompanion';
 import { hasNewcomers, lookForNewcomers } from '#features/contacts/closeFriends/newcomerNews';
 import { lookupMessage } from '#l10n';
 import { useFetched } from '#ui/lists/useFetched';

@@ -7,6 +7,7 @@ import { TakeOrderType } from '#proto/game_accompany/enums_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { TimeTag } from '#proto/game_accompany/skills_pb';
 import { SectionList, SettingRow, SwitchRow } from '#ui/lists/rows';
+import { useComeback } from '#ui/lists/useComeback';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { openHoursSheet } from './HoursSheet';
 import { hoursIn, hoursText, timeTagFor } from './hours';
@@ -17,7 +18,9 @@ export function WorkRows() {
   async function load() {
     kept.value = (await unaryCall(GameAccompany.method.getPersonalCenter, {}, { silent: true })).timeTag;
   }
-  useEffect(() => void load().catch((error) => logWarn('companions', 'working hours are not known', error)), []);
+  const loadQuietly = () => void load().catch((error) => logWarn('companions', 'working hours are not known', error));
+  useEffect(loadQuietly, []);
+  useComeback(() => kept.peek() || loadQuietly());
   if (!kept.value) return null;
   const hours = hoursIn(kept.value);
 

@@ -1,5 +1,4 @@
 import { useEffect } from 'preact/hooks';
-import { longClockText } from '#core/clock';
 import type { OpenPage } from '#core/pages';
 import { toChatByUid } from '#features/chat';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
@@ -7,10 +6,10 @@ import { OrderState } from '#proto/gameaccompany/order_pb';
 import { showAppDialog, showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
-import { useSecondsLeft } from '#ui/tell/secondsLeft';
-import { Amount } from '../skills/skillFacts';
-import { type CompanionOrder, isBuyer, orderOf, percentOff } from './order';
+import { Amount, percentOff } from '../skills/skillFacts';
+import { type CompanionOrder, isBuyer, orderOf } from './order';
 import { accept, reject } from './orderSteps';
+import { TimeToAccept } from './TimeToAccept';
 import { waitingOrderIds } from './waitingOrderIds';
 
 export const NEW_ORDERS = 'new_order';
@@ -98,9 +97,3 @@ function NewOrder({ order, close }: { order: CompanionOrder; close: () => void }
     </article>
   );
 }
-
-const TimeToAccept = ({ until }: { until: number }) => (
-  <span aria-hidden="true" class="text-xs tabular-nums opacity-60">
-    ({longClockText(useSecondsLeft(until))})
-  </span>
-);

@@ -11,7 +11,7 @@ import { leaveInPeaceWhile } from '#ui/overlay';
 import { TapGuard } from '#ui/press/TapGuard';
 import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { awaitGreeting } from '../greeting';
-import { isCompanion } from '../quickOrder/openOrders';
+import { isCompanion } from '../isCompanion';
 import { SkillPicture } from '../skills/skillFacts';
 import { NextStep } from './OrderCard';
 import { type CompanionOrder, isGoingOn, keepOrder, orderOf } from './order';

@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
@@ -45,41 +46,40 @@ export function OrderCard({ orderId }: { orderId: string }) {
 
 /** What the reader can do with an order now, or waits for */
 export function NextStep({ order, onPay }: { order: CompanionOrder; onPay: () => void }) {
+  const step = stepOf(order, onPay);
+  return step ? <div class="flex w-25 shrink-0 flex-col items-center gap-3">{step}</div> : null;
+}
+
+const button = (key: PlainMessageKey, onPress: () => unknown, look: 'accent' | 'outline' = 'accent') => (
+  <CapsuleButton key={key} size="small" look={look} class="min-w-16" onPress={onPress}>
+    {lookupMessage(key)}
+  </CapsuleButton>
+);
+const wait = (key: PlainMessageKey) => <p class="text-center font-medium text-ink-quiet text-xs">{lookupMessage(key)}</p>;
+
+function stepOf(order: CompanionOrder, onPay: () => void): ComponentChildren {
   const buyer = isBuyer(order);
-  const button = (key: PlainMessageKey, onPress: () => unknown, look: 'accent' | 'outline' = 'accent') => (
-    <CapsuleButton size="small" look={look} class="min-w-16" onPress={onPress}>
-      {lookupMessage(key)}
-    </CapsuleButton>
-  );
-  const wait = (key: PlainMessageKey) => <p class="text-center font-medium text-ink-quiet text-xs">{lookupMessage(key)}</p>;
-  const steps = {
-    [OrderState.NEED_PAY]: () => (buyer ? button('ladder_player_pay_the_order', onPay) : wait('ladder_player_need_pay')),
-    [OrderState.NEED_ACCEPT]: () =>
-      buyer ? (
-        wait('ladder_player_need_accept')
-      ) : (
-        <>
-          {button('ladder_player_accept_the_order', () => accept(order))}
-          {button('ladder_player_refuse_the_order', () => void reject(order), 'outline')}
-        </>
-      ),
-    [OrderState.TRANSACTION]: () => button('ladder_player_completed', () => void complete(order)),
-    [OrderState.NEED_CONFIRM]: () => (buyer ? button('confirm', () => void complete(order)) : wait('ladder_player_need_confirm_desc')),
-  };
   if (isRefundOpen(order)) {
-    return (
-      <div class="flex w-25 shrink-0 flex-col items-center gap-3">
-        {buyer ? (
-          wait('order_detail_finished_user_refund_btn_started')
-        ) : (
-          <>
-            {button('order_detail_finished_user_refund', () => agreeToRefund(order))}
-            {button('ladder_player_refuse_the_order', () => refuseRefund(order), 'outline')}
-          </>
-        )}
-      </div>
-    );
+    if (buyer) return wait('order_detail_finished_user_refund_btn_started');
+    return [
+      button('order_detail_finished_user_refund', () => agreeToRefund(order)),
+      button('ladder_player_refuse_the_order', () => refuseRefund(order), 'outline'),
+    ];
   }
-  const step = (steps as { readonly [State in OrderState]?: () => preact.JSX.Element })[order.orderState];
-  return step ? <div class="flex w-25 shrink-0 flex-col items-center gap-3">{step()}</div> : null;
+  switch (order.orderState) {
+    case OrderState.NEED_PAY:
+      return buyer ? button('ladder_player_pay_the_order', onPay) : wait('ladder_player_need_pay');
+    case OrderState.NEED_ACCEPT:
+      if (buyer) return wait('ladder_player_need_accept');
+      return [
+        button('ladder_player_accept_the_order', () => accept(order)),
+        button('ladder_player_refuse_the_order', () => void reject(order), 'outline'),
+      ];
+    case OrderState.TRANSACTION:
+      return button('ladder_player_completed', () => void complete(order));
+    case OrderState.NEED_CONFIRM:
+      return buyer ? button('confirm', () => void complete(order)) : wait('ladder_player_need_confirm_desc');
+    default:
+      return null;
+  }
 }

@@ -10,10 +10,9 @@ import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { formatCoins } from '#ui/tell/compactNumber';
-import { Amount, promisesWin, WinMark, WinRank } from '../skills/skillFacts';
+import { Amount, percentOff, promisesWin, WinMark, WinRank } from '../skills/skillFacts';
 import { chooseCoupon } from './CouponSheet';
 import { DiscountBar } from './DiscountBar';
-import { percentOff } from './order';
 import { createOrdering, isUsable, MOST_TIMES, type Ordering } from './ordering';
 import { RechargeBonusTips } from './RechargeBonusTips';
 

@@ -13,10 +13,10 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { useSecondsLeft } from '#ui/tell/secondsLeft';
-import { Amount, SkillPicture } from '../skills/skillFacts';
+import { Amount, percentOff, SkillPicture } from '../skills/skillFacts';
 import { OrderNextStep } from './OrderNextStep';
 import { textsOf } from './OrderTile';
-import { type CompanionOrder, endOf, isBuyer, isGoingOn, momentText, orderOf, percentOff, reachedSteps, refreshOrder } from './order';
+import { type CompanionOrder, endOf, isBuyer, isGoingOn, momentText, orderOf, otherSide, reachedSteps, refreshOrder } from './order';
 
 /** One order, for the customer and for the companion: how far it is, and what comes next. */
 export default function OrderDetailPage({ parameters: { orderId = '' }, scope }: PageProps<'orderDetail'>) {
@@ -135,7 +135,7 @@ function Description({ order }: { order: CompanionOrder }) {
 
 function Service({ order }: { order: CompanionOrder }) {
   const buyer = isBuyer(order);
-  const [uid, name] = buyer ? [order.companionUid, order.companionName] : [order.uid, order.customerName];
+  const { uid, name } = otherSide(order);
   const paid = order.paidAt > 0n;
   const skill = order.skillSnapshot;
   const off = percentOff(skill?.price?.discount);

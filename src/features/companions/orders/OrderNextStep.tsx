@@ -1,20 +1,16 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect } from 'preact/hooks';
-import { longClockText } from '#core/clock';
 import { openPage } from '#core/pages';
 import { coins, refreshCoinsQuietly } from '#features/wallet/balances';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { formatCoins } from '#ui/tell/compactNumber';
-import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { Amount } from '../skills/skillFacts';
 import { type CompanionOrder, canAskForRefund, canReview, endOf, isBuyer, isRefundOpen } from './order';
-import { accept, agreeToRefund, askForRefund, complete, orderAgain, pay, refuseRefund, reject, review, takeBack } from './orderSteps';
-
-const TimeLeft = ({ until }: { until: number }) => (
-  <span class="font-medium text-xs tabular-nums opacity-70">({longClockText(useSecondsLeft(until))})</span>
-);
+import { accept, agreeToRefund, askForRefund, complete, orderAgain, pay, refuseRefund, reject, takeBack } from './orderSteps';
+import { review } from './review';
+import { TimeToAccept } from './TimeToAccept';
 
 /** What the customer or the companion can do now, or waits for */
 export function OrderNextStep({ order }: { order: CompanionOrder }) {
@@ -64,7 +60,7 @@ export function OrderNextStep({ order }: { order: CompanionOrder }) {
         return [
           button('order_detail_need_accept_companion_refuse', () => void reject(order), 'quiet'),
           <CapsuleButton key="accept" class="min-w-0 flex-1 px-2!" onPress={() => accept(order)}>
-            {lookupMessage('order_detail_need_accept_companion_accept')} <TimeLeft until={order.until} />
+            {lookupMessage('order_detail_need_accept_companion_accept')} <TimeToAccept until={order.until} />
           </CapsuleButton>,
         ];
       case OrderState.TRANSACTION:

@@ -3,7 +3,7 @@ import { lookupMessage } from '#l10n';
 import { TapGuard } from '#ui/press/TapGuard';
 import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { RunningQuickOrder } from '../quickOrder/RunningQuickOrder';
-import { type CompanionOrder, isBuyer, orderOf } from './order';
+import { type CompanionOrder, isBuyer, orderOf, otherSide } from './order';
 import { waitingOrderIds } from './waitingOrderIds';
 
 /** Says at home how long an order can still be paid, or accepted. */
@@ -28,7 +28,7 @@ function Reminder({ order }: { order: CompanionOrder }) {
       onTap={() => void openPage('orderDetail', { orderId: order.orderId })}
     >
       <span class="block truncate font-semibold">
-        {order.skillSnapshot?.skillLocalizedName} · <bdi>{isBuyer(order) ? order.companionName : order.customerName}</bdi>
+        {order.skillSnapshot?.skillLocalizedName} · <bdi>{otherSide(order).name}</bdi>
       </span>
       {lookupMessage(isBuyer(order) ? 'order_detail_desc_need_pay_user' : 'order_detail_desc_need_accept_companion', { time })}
     </TapGuard>

@@ -9,8 +9,9 @@ import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { CommentChips, Judgement, judgedIn } from '../skills/SkillReviews';
 import { Stars } from '../skills/Stars';
 import { Amount } from '../skills/skillFacts';
-import { type CompanionOrder, canAskForRefund, canReview, endOf, isBuyer, isRefundOpen, momentText } from './order';
-import { askForRefund, orderAgain, pay, review } from './orderSteps';
+import { type CompanionOrder, canAskForRefund, canReview, endOf, isBuyer, isRefundOpen, momentText, otherSide } from './order';
+import { askForRefund, orderAgain, pay } from './orderSteps';
+import { review } from './review';
 
 type Texts = readonly [state: PlainMessageKey, forCustomer: PlainMessageKey, forCompanion: PlainMessageKey];
 
@@ -45,7 +46,7 @@ function colourOf(order: CompanionOrder): string {
 /** An order in the list: with whom, what for, how far it is, and what the customer can do about it right here. */
 export function OrderTile({ order }: { order: CompanionOrder }) {
   const buyer = isBuyer(order);
-  const [uid, name] = buyer ? [order.companionUid, order.companionName] : [order.uid, order.customerName];
+  const { uid, name } = otherSide(order);
   const [state, forCustomer, forCompanion] = textsOf(order);
   const price = order.skillSnapshot?.price;
   return (

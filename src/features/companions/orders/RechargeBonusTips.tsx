@@ -3,7 +3,7 @@ import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { openWallet } from '#features/wallet/openWallet';
+import { openWallet, withPlace } from '#features/wallet/openWallet';
 import { refreshTopUpOffers, topUpOffers } from '#features/wallet/topUpOffers';
 import { lookupMessage } from '#l10n';
 import { LimitedTopUp } from '#proto/limitedtopup/limitedtopup_pb';
@@ -15,13 +15,6 @@ import { TimeLeft } from '#ui/tell/TimeLeft';
 
 const toWallet = () => openWallet({ from: 'playmate_order' });
 
-/** The address with the place it was opened from, in place of another one. */
-function withSource(address: string): string {
-  const url = new URL(address, location.origin);
-  url.searchParams.set('from_function', '9');
-  return url.href;
-}
-
 /** Tells whoever is short of coins what comes on top when they buy some now. */
 export function RechargeBonusTips({ companionUid: gameAccompanyUid }: { companionUid: bigint }) {
   useEffect(() => {
@@ -31,9 +24,8 @@ export function RechargeBonusTips({ companionUid: gameAccompanyUid }: { companio
   }, []);
   const { firstTopUp, limitedTopUp, until } = topUpOffers.value;
   const seconds = useSecondsLeft(until);
-  const isFirst = firstTopUp?.userQualification?.isQualified === true;
   const address = firstTopUp?.gameAccompanyOrderUrl;
-  if (isFirst && seconds) {
+  if (firstTopUp && seconds) {
     return (
       <Bubble
         colours="from-[#FF4D20] to-[#FFD88A]"
@@ -48,15 +40,15 @@ export function RechargeBonusTips({ companionUid: gameAccompanyUid }: { companio
       </Bubble>
     );
   }
-  if (isFirst) {
+  if (firstTopUp) {
     return (
       <Bubble
         colours="from-[#FF4D20] to-[#FFD88A]"
         pointer="#FFD98A"
-        onTap={() => address && openPage('webview', { url: withSource(address) })}
+        onTap={() => address && openPage('webview', { url: withPlace(address, { from_function: '9' }) })}
       >
         <Picture name="assets/recharge/ic_recharge_gift.webp" class="size-12 shrink-0" />
-        <span class="max-w-50 font-semibold text-xs">{firstTopUp?.gameAccompanyOrderTips?.value}</span>
+        <span class="max-w-50 font-semibold text-xs">{firstTopUp.gameAccompanyOrderTips?.value}</span>
       </Bubble>
     );
   }

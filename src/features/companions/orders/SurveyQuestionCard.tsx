@@ -28,7 +28,10 @@ export function SurveyQuestionCard({ question: { number, ask, choices, isMultipl
               class="pressable touch-target shrink-0 rounded-full pt-0.5"
               onClick={() => onToggle(index)}
             >
-              {isMultiple ? <RoundMark on={isChosen} /> : <CircleMark on={isChosen} />}
+              <Picture
+                name={`assets/question/ic_${isMultiple ? 'round' : 'circle'}_check_${isChosen ? 'on' : 'off'}.webp`}
+                class="size-4"
+              />
             </button>
             <span aria-hidden="true">{text}</span>
           </div>
@@ -37,10 +40,3 @@ export function SurveyQuestionCard({ question: { number, ask, choices, isMultipl
     </fieldset>
   );
 }
-
-const RoundMark = ({ on }: { on: boolean }) => (
-  <Picture name={on ? 'assets/question/ic_round_check_on.webp' : 'assets/question/ic_round_check_off.webp'} class="size-4" />
-);
-const CircleMark = ({ on }: { on: boolean }) => (
-  <Picture name={on ? 'assets/question/ic_circle_check_on.webp' : 'assets/question/ic_circle_check_off.webp'} class="size-4" />
-);

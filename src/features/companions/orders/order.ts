@@ -13,7 +13,6 @@ import {
   OrderStatusEventSchema,
   RefundState,
 } from '#proto/gameaccompany/order_pb';
-
 import { waitingOrderIds } from './waitingOrderIds';
 
 /** Games that somebody has ordered from a companion. */
@@ -94,6 +93,10 @@ export async function refreshOrder(orderId: string): Promise<CompanionOrder> {
 
 export const isBuyer = ({ uid }: CompanionOrder): boolean => uid === currentUserId.value;
 
+/** With whom the reader has to do: the companion, or the customer. */
+export const otherSide = (order: CompanionOrder): { uid: bigint; name: string } =>
+  isBuyer(order) ? { uid: order.companionUid, name: order.companionName } : { uid: order.uid, name: order.customerName };
+
 /** Whether an order is over, and how. */
 export function endOf({ orderState }: CompanionOrder): 'finished' | 'closed' | undefined {
   if (orderState === OrderState.FINISHED_BY_USER || orderState === OrderState.FINISHED_BY_COMPANION) return 'finished';
@@ -145,17 +148,19 @@ export function reachedSteps({ orderState, paidAt }: CompanionOrder): number {
 
 /** Each of these leaves the order as the service has it then. */
 const action =
-  (call: (orderId: string) => Promise<unknown>) =>
+  (call: (order: Pick<CompanionOrder, 'orderId'>) => Promise<unknown>) =>
   async (orderId: string): Promise<CompanionOrder> => {
-    await call(orderId);
+    await call({ orderId });
     return refreshOrder(orderId);
   };
-export const acceptOrder = action((orderId) => unaryCall(OrderService.method.accept, { orderId }));
+export const acceptOrder = action((order) => unaryCall(OrderService.method.accept, order));
 /** The companion refuses the order, or the customer takes it back. */
-export const cancelOrder = action((orderId) => unaryCall(OrderService.method.cancel, { orderId }));
-export const confirmOrder = action((orderId) => unaryCall(OrderService.method.confirm, { orderId }));
-export const payOrder = ({ orderId, skillId, totalPrice }: CompanionOrder): Promise<CompanionOrder> =>
-  action(() => unaryCall(OrderService.method.pay, { orderId, skillId, price: totalPrice }))(orderId);
+export const cancelOrder = action((order) => unaryCall(OrderService.method.cancel, order));
+export const confirmOrder = action((order) => unaryCall(OrderService.method.confirm, order));
+export async function payOrder({ orderId, skillId, totalPrice: price }: CompanionOrder): Promise<CompanionOrder> {
+  await unaryCall(OrderService.method.pay, { orderId, skillId, price });
+  return refreshOrder(orderId);
+}
 
 /** The day and time of a moment, given in seconds since 1970; empty for none. */
 export function momentText(at: bigint): string {
@@ -163,15 +168,4 @@ export function momentText(at: bigint): string {
   const date = new Date(Number(at) * 1000);
   const day = `${date.getFullYear()}-${date.getMonth() + 1}-${date.getDate()}`;
   return `${day} ${date.getHours()}:${twoDigits(date.getMinutes())}:${twoDigits(date.getSeconds())}`;
-}
-
-/** How many per cent a price is reduced. */
-export const percentOff = (discount: number | undefined): number =>
-  discount === undefined || discount < 0 || discount > 100 ? 0 : 100 - discount;
-
-/** A player's strength: "1000", "1.9k", "25k". */
-export function powerText(power: number): string {
-  if (power <= 1000) return String(power);
-  const hundreds = Math.floor((power % 1000) / 100);
-  return `${Math.floor(power / 1000)}${hundreds ? `.${hundreds}` : ''}k`;
 }

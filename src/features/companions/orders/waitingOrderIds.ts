@@ -2,6 +2,3 @@ import { signal } from '@preact/signals';
 
 /** Orders that wait for the signed-in person: to be accepted, or to be paid. Those that came last stand first. */
 export const waitingOrderIds = signal<readonly string[]>([]);
-
-/** Where the device keeps which quick order runs, to show it again after the app was closed. */
-export const RUNNING = 'flash_order_id';

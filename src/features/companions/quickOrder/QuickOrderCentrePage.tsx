@@ -1,7 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useMemo } from 'preact/hooks';
-import { openPage, type PageProps } from '#core/pages';
-import type { Scope } from '#core/scope';
+import { type OpenPage, openPage, type PageProps } from '#core/pages';
 import { GenderSign } from '#features/people/GenderSign';
 import { openRoomByLink } from '#features/room';
 import { comma, lookupMessage, requestErrorText } from '#l10n';
@@ -62,7 +61,7 @@ export default function QuickOrderCentrePage({ page, scope, parameters: { tab } 
       {!status.value && !failure.value && <LoadingView class="my-auto" />}
       {!status.value && failure.value !== undefined && <NetworkErrorView error={failure.value} onRetry={refresh} class="my-auto" />}
       {status.value && !hired && <Applicant status={status.value} />}
-      {hired && <Centre scope={scope} firstTab={tab} />}
+      {hired && <Centre page={page} firstTab={tab} />}
     </div>
   );
 }
@@ -83,7 +82,7 @@ function Applicant({ status }: { status: GetCompanionStatusResp }) {
 }
 
 /** A link names the tab by its kind of order: 20 for the rooms of customers. */
-function Centre({ scope, firstTab }: { scope: Scope; firstTab: number | undefined }) {
+function Centre({ page, firstTab }: { page: OpenPage; firstTab: number | undefined }) {
   const isRoomFirst = firstTab === FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB_ORDER_CHANNEL;
   const tabs = useMemo(() => createTabController(isRoomFirst ? 1 : 0), []);
   return (
@@ -104,16 +103,16 @@ function Centre({ scope, firstTab }: { scope: Scope; firstTab: number | undefine
         controller={tabs}
         class="min-h-0 flex-1"
         pages={[
-          () => <Orders scope={scope} gameType={FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB} />,
-          () => <Orders scope={scope} gameType={FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB_ORDER_CHANNEL} />,
+          () => <Orders page={page} gameType={FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB} />,
+          () => <Orders page={page} gameType={FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB_ORDER_CHANNEL} />,
         ]}
       />
     </>
   );
 }
 
-function Orders({ gameType, scope }: { gameType: FlashOrderGameType; scope: Scope }) {
-  const { list, take } = useMemo(() => createOpenOrders(gameType, scope), []);
+function Orders({ gameType, page }: { gameType: FlashOrderGameType; page: OpenPage }) {
+  const { list, take } = useMemo(() => createOpenOrders(gameType, page), []);
   async function offer(order: OpenOrder) {
     if (offerState(order) !== 'available' || !(await confirmTaking(order))) return;
     try {

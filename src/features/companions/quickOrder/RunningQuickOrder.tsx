@@ -3,25 +3,24 @@ import { clockText } from '#core/clock';
 import { logWarn } from '#core/log';
 import { openPage, topPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
 import { lookupMessage } from '#l10n';
 import { FlashOrderMatchStatus, FlashOrderService } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { TapGuard } from '#ui/press/TapGuard';
 import { useSecondsLeft } from '#ui/tell/secondsLeft';
-import { RUNNING } from '../orders/waitingOrderIds';
+import { keepRunningId, runningId } from './runningId';
 
 /** Says at home that companions are still being asked, also after the app was closed. */
 export function RunningQuickOrder() {
   const until = useSignal(0);
   async function look() {
-    const orderId = userSettingGetText(RUNNING);
+    const orderId = runningId();
     if (!orderId) {
       until.value = 0;
       return;
     }
     const { matchingFlashOrder: match } = await unaryCall(FlashOrderService.method.getFlashOrderMatch, { orderId }, { silent: true });
     const runs = match?.order?.status === FlashOrderMatchStatus.FLASH_ORDER_MATCH_STATUS_MATCHING;
-    if (!runs) userSettingSet(RUNNING, '');
+    if (!runs) keepRunningId('');
     until.value = runs ? Date.now() + Number(match.expireIn?.seconds ?? 0n) * 1000 : 0;
   }
   useSignalEffect(() => {

@@ -1,9 +1,9 @@
 import { logError } from '#core/log';
+import type { OpenPage } from '#core/pages';
 import { subscribePush } from '#core/push';
 import { ServiceError, unaryCall } from '#core/rpc';
-import { type Scope, setScopedInterval } from '#core/scope';
+import { setScopedInterval } from '#core/scope';
 import { isForeground } from '#platform/foreground';
-import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import {
   FlashOrderGameType,
   FlashOrderOfferStatus,
@@ -30,14 +30,14 @@ export const isOfOtherGame = (error: unknown): error is ServiceError => error in
 /** Customers are told that somebody answers within half a minute. */
 const LOOK_MS = 3000;
 
-/** What customers wish for now, for companions who are free: it is looked at all the time. */
-export function createOpenOrders(gameType: FlashOrderGameType, scope: Scope) {
+/** What customers wish for now, for companions who are free: it is looked at as long as the person sees it. */
+export function createOpenOrders(gameType: FlashOrderGameType, { scope, isOnTop }: OpenPage) {
   const load = async () => ({
     items: (await unaryCall(FlashOrderService.method.getMatchingFlashOrder, { gameType }, { silent: true })).orders,
   });
   const list = createPagedList<OpenOrder>({ keyOf: ({ order }) => order!.orderId, load });
   async function look() {
-    if (!isForeground.peek() || list.state.peek() !== 'ready') return;
+    if (!isForeground.peek() || !isOnTop.peek() || list.state.peek() !== 'ready') return;
     const before = list.items.peek();
     const { items } = await load().catch(() => ({ items: before }));
     if (list.items.peek() === before) list.items.value = items; // else an order was taken meanwhile
@@ -62,6 +62,3 @@ export function createOpenOrders(gameType: FlashOrderGameType, scope: Scope) {
 
   return { list, take };
 }
-
-export const isCompanion = async (uid: bigint): Promise<boolean> =>
-  (await unaryCall(GameAccompany.method.isCompanion, { uid: [uid] }, { silent: true })).isCompanion[String(uid)] ?? false;

@@ -4,7 +4,6 @@ import { secondsUntil } from '#core/countdown';
 import { logInfo, logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
-import { userSettingSet } from '#core/store/userSettings';
 import { comma } from '#l10n';
 import type { Tag } from '#proto/core/tags/tag_pb';
 import {
@@ -21,9 +20,7 @@ import {
   type MatchingFlashOrder,
   type MatchingFlashOrderMetadata,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
-import { RUNNING } from '../orders/waitingOrderIds';
-
-const keepRunning = (orderId: string) => userSettingSet(RUNNING, orderId);
+import { keepRunningId } from './runningId';
 
 const LONGEST_POLL_SECONDS = 100;
 const UNLIMITED = FlashOrderSelectorGroupTagType.FLASH_ORDER_SELECTOR_GROUP_TAG_TYPE_UNLIMITED;
@@ -102,7 +99,7 @@ export function createQuickOrder(scope: Scope) {
     running?.end();
     running = undefined;
     matching.value = undefined;
-    keepRunning('');
+    keepRunningId('');
   }
 
   function follow(order: MatchingFlashOrder, config: FlashOrderMatchConfig | undefined) {
@@ -119,7 +116,7 @@ export function createQuickOrder(scope: Scope) {
       }),
     );
     const { orderId } = order.order!;
-    keepRunning(orderId);
+    keepRunningId(orderId);
     async function poll() {
       try {
         const { matchingFlashOrder } = await unaryCall(FlashOrderService.method.getFlashOrderMatch, { orderId }, { silent: true });

@@ -12,10 +12,6 @@ import { createSkillForm, keepFromLosing } from './skillForm';
 /** Where somebody says what a game with them costs, and what speaks for them, before they are hired for it. */
 export default function AddSkillPage({ parameters: { tagCollection = '' }, page }: PageProps<'ladderPlayers/skillDetail/editAdd'>) {
   const form = useMemo(() => createSkillForm(tagCollection, { isNew: true }), []);
-  async function load() {
-    await form.load();
-    if (form.failure.peek()) throw form.failure.peek();
-  }
   async function save() {
     if (!(await finishRecording())) return;
     try {
@@ -30,7 +26,7 @@ export default function AddSkillPage({ parameters: { tagCollection = '' }, page 
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={form.tags.value?.localizedName} />
       <div class="min-h-0 flex-1 overflow-y-auto">
-        <Fetched fetch={load}>
+        <Fetched fetch={form.load}>
           {() => (
             <div class="flex flex-col gap-2.5 px-4 py-2.5">
               <SkillSections form={form} scope={page.scope} />

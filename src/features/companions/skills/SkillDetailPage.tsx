@@ -31,13 +31,12 @@ import { BubbleBox } from '#ui/tell/BubbleBox';
 import { awaitGreeting } from '../greeting';
 import { hoursIn, hoursText } from '../hours/hours';
 import { DiscountBar } from '../orders/DiscountBar';
-import { percentOff } from '../orders/order';
 import { GameCard, LatestPost, Supporters } from './AboutCompanion';
 import { Impressions } from './Impressions';
 import { SkillPhotos } from './SkillPhotos';
 import { Reviews } from './SkillReviews';
 import { Rating } from './Stars';
-import { levelMarks, promisesWin, SkillPriceText, SkillTags, WinMark, WinRank } from './skillFacts';
+import { levelMarks, percentOff, promisesWin, SkillPriceText, SkillTags, WinMark, WinRank } from './skillFacts';
 
 const A_DAY_MS = 86_400_000;
 /** So long a bubble says that the first order costs less. */
@@ -46,8 +45,7 @@ const HINT_MS = 3000;
 /** What one companion offers in one game, and what customers say of it. */
 export default function SkillDetailPage({ parameters: { uid = 0n, collectionId = '' }, page }: PageProps<'ladderPlayers/skillDetail'>) {
   const isOwn = uid === currentUserId.value;
-  const detail = useSignal<SkillDetail | undefined>(undefined);
-  const level = useSignal<GetSkillDetailInfoResp['accompanyLevel']>(undefined);
+  const found = useSignal<GetSkillDetailInfoResp | undefined>(undefined);
   const reviews = useSignal<GetItsAccompanyOrderEvaluateResponse | undefined>(undefined);
   const failure = useSignal<unknown>(undefined);
   const about = { companionUid: uid, collectionIdList: [collectionId] };
@@ -63,8 +61,7 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
         unaryCall(GameAccompany.method.getSkillDetailInfo, { uid, collectionId }, { silent: true }),
         unaryCall(Order.method.getItsAccompanyOrderEvaluate, about, { silent: true }),
       ]);
-      detail.value = answer.skillDetail;
-      level.value = answer.accompanyLevel;
+      found.value = answer;
       reviews.value = said;
     } catch (error) {
       failure.value = error;
@@ -82,7 +79,7 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
 
   async function edit() {
     // Skills stand in the order of the companion; without this one, the first of the others comes first.
-    const nextCollectionId = detail.peek()?.otherSkillIntroduction[0]?.collectionId ?? '';
+    const nextCollectionId = found.peek()?.skillDetail?.otherSkillIntroduction[0]?.collectionId ?? '';
     await openPage('ladderPlayers/skillDetail/editUpdate', { collectionId, nextCollectionId });
     const { skillIntroduction } = await unaryCall(GameAccompany.method.getSkillIntroduction, { uid });
     if (skillIntroduction.some((skill) => skill.collectionId === collectionId)) void refresh();
@@ -92,6 +89,7 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
     void showActionSheet([
       { label: lookupMessage('my_report'), action: () => void openPage('myReport', { targetId: uid, reportType: 'user' }), danger: true },
     ]);
+  const { skillDetail: detail, accompanyLevel } = found.value ?? {};
   return (
     <div class="flex size-full flex-col">
       <ThemedTopBar
@@ -109,21 +107,21 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
         }
       />
       <PullRefresh onRefresh={refresh} class="min-h-0 flex-1 bg-fill">
-        {detail.value ? (
+        {detail ? (
           <div class="flex flex-col gap-2.5 px-4 pt-2.5 pb-25">
-            <Head detail={detail.value} level={levelMarks[level.value?.type ?? 0]} />
+            <Head detail={detail} level={levelMarks[accompanyLevel?.type ?? 0]} />
             <SkillPhotos uid={uid} collectionId={collectionId} />
             {!isOwn && <Reasons uid={uid} />}
             <Impressions uid={uid} />
             <GameCard uid={uid} collectionId={collectionId} />
             <Supporters uid={uid} />
-            <OtherSkills detail={detail.value} />
+            <OtherSkills detail={detail} />
             <LatestPost uid={uid} />
             {reviews.value && (
               <Reviews
                 collectionId={collectionId}
                 reviews={reviews.value}
-                scores={detail.value.currentSkillIntroduction?.scoreDetail}
+                scores={detail.currentSkillIntroduction?.scoreDetail}
                 onMore={loadOlder}
               />
             )}
@@ -134,7 +132,7 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
           <LoadingView class="pt-20" />
         )}
       </PullRefresh>
-      {detail.value && !isOwn && <BottomBar detail={detail.value} />}
+      {detail && !isOwn && <BottomBar detail={detail} />}
     </div>
   );
 }

@@ -1,8 +1,8 @@
-import { useEffect, useMemo } from 'preact/hooks';
+import { useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { finishRecording } from '#features/chat/input/voiceRecorder';
 import { lookupMessage } from '#l10n';
-import { LoadingView, NetworkErrorView } from '#ui/lists/StatePlaceholder';
+import { Fetched } from '#ui/lists/Fetched';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { ThemedTopBar, TopBarAction } from '#ui/pages/ThemedTopBar';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
@@ -13,8 +13,6 @@ import { createSkillForm, keepFromLosing } from './skillForm';
 export default function SkillEditPage({ parameters, page }: PageProps<'ladderPlayers/skillDetail/editUpdate'>) {
   const { collectionId = '', nextCollectionId = '' } = parameters;
   const form = useMemo(() => createSkillForm(collectionId), []);
-  const { tags, failure, isChanged, load } = form;
-  useEffect(() => void load(), []);
 
   async function finish(action: () => Promise<unknown>) {
     try {
@@ -49,25 +47,23 @@ export default function SkillEditPage({ parameters, page }: PageProps<'ladderPla
   return (
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar
-        title={tags.value?.localizedName}
+        title={form.tags.value?.localizedName}
         actions={
-          <TopBarAction onPress={save} disabled={!isChanged.value}>
+          <TopBarAction onPress={save} disabled={!form.isChanged.value}>
             {lookupMessage('my_save')}
           </TopBarAction>
         }
       />
-      {tags.value ? (
-        <div class="flex min-h-0 flex-1 flex-col gap-2.5 overflow-y-auto px-4 py-2.5">
-          <SkillSections form={form} scope={page.scope} />
-          <CapsuleButton wide look="danger" class="my-4 shrink-0" onPress={remove}>
-            {lookupMessage('my_delete')}
-          </CapsuleButton>
-        </div>
-      ) : failure.value ? (
-        <NetworkErrorView error={failure.value} onRetry={load} class="my-auto" />
-      ) : (
-        <LoadingView class="my-auto" />
-      )}
+      <Fetched fetch={form.load} class="my-auto">
+        {() => (
+          <div class="flex min-h-0 flex-1 flex-col gap-2.5 overflow-y-auto px-4 py-2.5">
+            <SkillSections form={form} scope={page.scope} />
+            <CapsuleButton wide look="danger" class="my-4 shrink-0" onPress={remove}>
+              {lookupMessage('my_delete')}
+            </CapsuleButton>
+          </div>
+        )}
+      </Fetched>
     </div>
   );
 }

@@ -1,3 +1,4 @@
+import type { Signal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
 import type { SkillIntroduction } from '#proto/gameaccompany/companion_pb';
 import { Picture } from '#ui/pictures/Picture';
@@ -46,7 +47,7 @@ export function Rating({ skill: { scoreDetail }, otherwise }: { skill: SkillIntr
 }
 
 /** Lets somebody choose one to five stars. */
-export function StarPicker({ label, value, onChange }: { label: string; value: number; onChange: (stars: number) => void }) {
+export function StarPicker({ label, value }: { label: string; value: Signal<number> }) {
   return (
     <fieldset class="flex items-center justify-between gap-3">
       <legend class="float-start font-semibold text-sm">{label}</legend>
@@ -56,11 +57,13 @@ export function StarPicker({ label, value, onChange }: { label: string; value: n
             key={star}
             type="button"
             aria-label={`${star} / 5`}
-            aria-pressed={star <= value}
+            aria-pressed={star <= value.value}
             class="pressable grid size-10 place-items-center"
-            onClick={() => onChange(star)}
+            onClick={() => {
+              value.value = star;
+            }}
           >
-            <Picture name={star <= value ? 'assets/order/im_star_yellow.webp' : 'assets/order/im_star_grey.webp'} class="size-7" />
+            <Picture name={star <= value.value ? 'assets/order/im_star_yellow.webp' : 'assets/order/im_star_grey.webp'} class="size-7" />
           </button>
         ))}
       </div>

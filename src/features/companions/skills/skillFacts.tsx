@@ -9,7 +9,17 @@ import { LineLimitedWrap } from '#ui/lists/LineLimitedWrap';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { GameTagChip } from '#ui/press/chips';
-import { percentOff, powerText } from '../orders/order';
+
+/** How many per cent a price is reduced. */
+export const percentOff = (discount: number | undefined): number =>
+  discount === undefined || discount < 0 || discount > 100 ? 0 : 100 - discount;
+
+/** A player's strength: "1000", "1.9k", "25k". */
+export function powerText(power: number): string {
+  if (power <= 1000) return String(power);
+  const hundreds = Math.floor((power % 1000) / 100);
+  return `${Math.floor(power / 1000)}${hundreds ? `.${hundreds}` : ''}k`;
+}
 
 /** An amount with the coin that it is counted in. */
 export function Amount({ value, income, class: className = 'text-sm' }: { value: bigint | number; income?: boolean; class?: string }) {

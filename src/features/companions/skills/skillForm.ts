@@ -1,7 +1,6 @@
 import { clone } from '@bufbuild/protobuf';
 import { batch, computed, type Signal, signal } from '@preact/signals';
 import { sendFile } from '#core/files/upload';
-import { logWarn } from '#core/log';
 import type { OpenPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import type { VoiceClip } from '#features/posts/attachments';
@@ -18,7 +17,6 @@ export function createSkillForm(collectionId: string, { isNew = false } = {}) {
   const tags = signal<TagCollection | undefined>(undefined);
   const texts = new Map<string, Signal<string>>();
   const voice = signal<VoiceClip | undefined>(undefined);
-  const failure = signal<unknown>(undefined);
   /** What stands in a section's field */
   function textOf(sectionId: string): Signal<string> {
     const known = texts.get(sectionId);
@@ -51,14 +49,8 @@ export function createSkillForm(collectionId: string, { isNew = false } = {}) {
   }
 
   async function load() {
-    failure.value = undefined;
-    try {
-      const [given] = await Promise.all([fetchTags(), album.load()]);
-      keep(given);
-    } catch (error) {
-      logWarn('companions', 'the skill is not known', error);
-      failure.value = error;
-    }
+    const [given] = await Promise.all([fetchTags(), album.load()]);
+    keep(given);
   }
 
   function edited(change: (section: Section) => void): TagCollection {
@@ -111,7 +103,6 @@ export function createSkillForm(collectionId: string, { isNew = false } = {}) {
     textOf,
     album,
     voice,
-    failure,
     isChanged,
     load,
     choose,

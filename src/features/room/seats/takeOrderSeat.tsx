@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { currentUserId } from '#core/session';
 import { type HowOften, isDue } from '#core/store/howOften';
-import { isCompanion } from '#features/companions/quickOrder/openOrders';
+import { isCompanion } from '#features/companions/isCompanion';
 import { coins, refreshCoins } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
