@@ -66,6 +66,30 @@ const scroll: Act = async (page) => {
 /** What is searched there has to have come. */
 const chats = 'main?tab=message';
 
+/** The service's own pages */
+const webPages = (friend: bigint): readonly View[] =>
+  Object.entries({
+    ranking: 'leaderboard/?fullScreen=2&tab=1',
+    wallet: 'wallet/?fullScreen=0',
+    store: 'store/?fullScreen=0',
+    'own-things': 'package/?fullScreen=0',
+    tasks: 'tasks/?fullScreen=0',
+    cards: 'cards/?fullScreen=0',
+    beans: 'beans/?fullScreen=0',
+    levels: 'levels/?kind=level',
+    noble: 'wapp/noble-level/?fullScreen=0',
+    couple: `wapp/cp-system/?fullScreen=2&cpuid=${friend}`,
+    closeness: `package/intimacy-relation/?fullScreen=2&friendid=${friend}`,
+    playmates: 'wapp/playmate-weekly/?fullScreen=2',
+    'team-tasks': 'wapp/ac-mlbb-rank/?fullScreen=0',
+    agency: 'ac-guild/?spark=1&fullScreen=2',
+    vip: 'vip/?fullScreen=0',
+    'tournament-rules': 'ac-competition-center/tournament-rule/?fullScreen=0',
+    wheel: 'games/wheel/?view_type=gameBS&screenHeight=500',
+    'game-ranking': 'games/ranking/?game=301',
+    pk: 'channel-pk/',
+  }).map(([name, page]) => ({ name: `web-${name}`, with: `url=${encodeURIComponent(`/omcCommonality/${page}`)}` }));
+
 /** Each page, with people in it. Those without an address show what only the page before them has. */
 const viewsOf = ({ bag, me, friend, companion, group, ordered, rooms, post, topic, topicName }: EmilysWorld) =>
   ({
@@ -256,7 +280,7 @@ const viewsOf = ({ bag, me, friend, companion, group, ordered, rooms, post, topi
     // Pictures and web pages
     picturePreview: 'no address',
     photosPreview: 'no address',
-    webview: { name: 'web-page', with: `url=${encodeURIComponent('/omcCommonality/leaderboard/?fullScreen=2&tab=1')}` },
+    webview: webPages(friend),
     web3rd: 'no address',
   }) satisfies Record<PageName, View | readonly View[] | 'no address'>;
 

@@ -12,11 +12,13 @@ export function longClockText(seconds: number): string {
   return `${twoDigits(left / 3600)}:${clockText(left % 3600)}`;
 }
 
+/** A day, where the person is: "2026-12-31" */
+export const dayText = (time = new Date()): string => [time.getFullYear(), time.getMonth() + 1, time.getDate()].map(twoDigits).join('-');
+
 /** A moment to the second, where the person is: "2026-12-31 23:59:59" */
 export function momentText(ms: number): string {
   const time = new Date(ms);
-  const day = [time.getFullYear(), twoDigits(time.getMonth() + 1), twoDigits(time.getDate())].join('-');
-  return `${day} ${[time.getHours(), time.getMinutes(), time.getSeconds()].map(twoDigits).join(':')}`;
+  return `${dayText(time)} ${[time.getHours(), time.getMinutes(), time.getSeconds()].map(twoDigits).join(':')}`;
 }
 
 /** Whether two moments are on one day where the person is. */

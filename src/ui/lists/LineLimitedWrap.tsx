@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { type ComponentChild, type ComponentChildren, toChildArray } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import { countFitting } from '#ui/write/countFitting';
+import { countFitting } from './countFitting';
 
 const ROUNDING = 0.05;
 

@@ -1,6 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
-import { twoDigits } from '#core/clock';
+import { clockText } from '#core/clock';
 import { lookupMessage } from '#l10n';
 import { useLongPress } from '#ui/press/longPress';
 import { Picture } from '../pictures/Picture';
@@ -99,7 +99,7 @@ function Tile({ file, place, onTap, onHold }: TileProps) {
       <span class={`absolute inset-0 transition-colors duration-300 ${place ? 'bg-accent/30' : 'bg-black/10'}`} />
       {(seconds.value !== undefined || file.type === 'image/gif') && (
         <span class="absolute inset-x-0 bottom-0 bg-linear-to-t from-black/60 px-1.5 py-1 text-start font-semibold text-2xs">
-          {seconds.value === undefined ? lookupMessage('asset_picker_gifIndicator') : clock(seconds.value)}
+          {seconds.value === undefined ? lookupMessage('asset_picker_gifIndicator') : clockText(seconds.value)}
         </span>
       )}
       <span
@@ -110,5 +110,3 @@ function Tile({ file, place, onTap, onHold }: TileProps) {
     </button>
   );
 }
-
-const clock = (seconds: number) => `${Math.floor(seconds / 60)}:${twoDigits(seconds % 60)}`;

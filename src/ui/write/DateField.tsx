@@ -1,4 +1,5 @@
 import type { Signal } from '@preact/signals';
+import { dayText } from '#core/clock';
 
 const YEARS_BACK = 100;
 
@@ -12,14 +13,14 @@ interface DateFieldProps {
 
 /** Asks for a day of the last hundred years, up to today, with the phone's own date picker. */
 export function DateField({ value, label, time, class: className = '' }: DateFieldProps) {
-  const now = new Date();
-  const today = [now.getFullYear(), now.getMonth() + 1, now.getDate()].map((part) => String(part).padStart(2, '0')).join('-');
+  const today = dayText();
+  const earliest = `${Number(today.slice(0, 4)) - YEARS_BACK}-01-01`;
   const clock = time ? ['T00:00', 'T23:59'] : ['', ''];
   return (
     <input
       type={time ? 'datetime-local' : 'date'}
       aria-label={label}
-      min={`${now.getFullYear() - YEARS_BACK}-01-01${clock[0]}`}
+      min={`${earliest}${clock[0]}`}
       max={`${today}${clock[1]}`}
       value={value.value}
       class={`min-h-12 w-full rounded-card-small bg-fill px-4 text-base outline-2 outline-transparent -outline-offset-2 focus:outline-accent ${className}`}

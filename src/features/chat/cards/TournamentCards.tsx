@@ -1,6 +1,6 @@
 import { type Timestamp, timestampDate } from '@bufbuild/protobuf/wkt';
 import type { ComponentChildren } from 'preact';
-import { twoDigits } from '#core/clock';
+import { dayText, twoDigits } from '#core/clock';
 import { logWarn } from '#core/log';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
@@ -25,8 +25,7 @@ import type { CardProps } from './card';
 function timeText(time: Timestamp | undefined): string {
   if (!time) return '';
   const date = timestampDate(time);
-  const day = [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => twoDigits(part)).join('-');
-  return `${day} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+  return `${dayText(date)} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 }
 
 interface GameProps {

@@ -28,7 +28,7 @@ export function GameTiles({ card, reasons, class: className = '' }: GameTilesPro
 /** A golden one stands first and says only what it is worth. */
 const Tile = ({ label, value, picture, icon, golden }: GameTile & { golden: boolean }) => (
   <span
-    class={`flex h-full max-w-full items-center gap-0.5 rounded-full px-1.5 font-semibold text-2xs ${golden ? 'bg-linear-to-r from-[#ffc063] to-[#ffe6aa] text-deep' : 'bg-ink/5 text-ink'}`}
+    class={`flex h-full max-w-full items-center gap-0.5 rounded-full px-1.5 font-semibold text-2xs ${golden ? 'bg-golden text-deep' : 'bg-ink/5 text-ink'}`}
   >
     {picture ? <Picture name={picture} class="size-3 shrink-0" /> : icon && <NetworkImageView address={icon} class="size-3 shrink-0" />}
     <bdi class="truncate">{label && !golden ? `${label}: ${value}` : value}</bdi>

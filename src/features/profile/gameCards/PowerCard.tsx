@@ -42,7 +42,7 @@ export function PowerCard({ card, onDark = false }: PowerCardProps) {
         <div class="flex flex-col items-center gap-1">
           <Picture name={rank.picture} class="size-20" />
           <span
-            class={`rounded-full px-2.5 py-0.5 font-semibold text-xs ${isIdentified(record) ? 'bg-linear-to-r from-[#ffc063] to-[#ffe6aa] text-deep' : 'bg-current/10'}`}
+            class={`rounded-full px-2.5 py-0.5 font-semibold text-xs ${isIdentified(record) ? 'bg-golden text-deep' : 'bg-current/10'}`}
           >
             {rank.name}
           </span>

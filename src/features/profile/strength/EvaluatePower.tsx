@@ -6,7 +6,7 @@ import { Picture } from '#ui/pictures/Picture';
 export const EvaluatePower = ({ source, class: className = '' }: { source: string; class?: string }) => (
   <button
     type="button"
-    class={`pressable touch-target flex min-h-9 shrink-0 items-center gap-1 rounded-chip bg-linear-to-r from-[#ffc063] to-[#ffe6aa] px-2 text-start font-semibold text-on-gold text-xs ${className}`}
+    class={`pressable touch-target flex min-h-9 shrink-0 items-center gap-1 rounded-chip bg-golden px-2 text-start font-semibold text-on-gold text-xs ${className}`}
     onClick={() => void openPage('gameORCGuide', { source })}
   >
     <Picture name="assets/my/game_orc_power_ugc_ic_power.webp" class="size-7" />

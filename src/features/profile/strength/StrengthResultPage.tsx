@@ -73,7 +73,7 @@ export default function StrengthResultPage({ page }: PageProps<'gameORCPower'>) 
         </span>
         <bdi class="line-clamp-2 font-bold text-base">{me.nickname}</bdi>
         {rank?.name && (
-          <span class="flex items-center gap-1 rounded-full bg-linear-to-r from-[#ffc063] to-[#ffe6aa] px-3 py-1 font-semibold text-deep text-xs">
+          <span class="flex items-center gap-1 rounded-full bg-golden px-3 py-1 font-semibold text-deep text-xs">
             <Picture name={rank.picture} class="size-4" />
             {rank.name}
           </span>

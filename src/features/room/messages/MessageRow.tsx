@@ -109,7 +109,7 @@ export const SenderName = ({ sender, role }: Pick<SenderLineProps, 'sender' | 'r
 
 /** The rank of a player whose record the service has checked */
 const ProvenRank = ({ rank: { localizedName, icon } }: { rank: Tag }) => (
-  <span class="flex h-3.5 shrink-0 items-center gap-0.5 rounded-full bg-linear-to-r from-[#ffc063] to-[#ffe6aa] ps-0.75 pe-1.5 font-bold text-[8px] text-deep">
+  <span class="flex h-3.5 shrink-0 items-center gap-0.5 rounded-full bg-golden ps-0.75 pe-1.5 font-bold text-[8px] text-deep">
     {icon && <NetworkImageView address={icon} class="size-3" />}
     {localizedName}
   </span>
