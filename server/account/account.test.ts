@@ -19,13 +19,13 @@ beforeEach(() => {
 
 const auth = () => callAs(service, Auth);
 const security = () => callAs(service, Security);
-const receiver = () => ({ receiver: { case: 'mobile' as const, value: `+${phone}` } });
+const receiver = (number = `+${phone}`) => ({ receiver: { case: 'mobile' as const, value: number } });
 const bothWays = [Scope.SIGN_IN, Scope.SIGN_UP];
 const lastCode = () => /: (\d{6})$/.exec(log.at(-1)!)![1]!;
 
-async function provenPhone(scopes: Scope[]) {
-  await security().requestVerificationCode({ scopes, receiver: receiver() });
-  return (await security().verifyVerificationCode({ scopes, receiver: receiver(), code: lastCode() })).token!;
+async function provenPhone(scopes: Scope[], number?: string) {
+  await security().requestVerificationCode({ scopes, receiver: receiver(number) });
+  return (await security().verifyVerificationCode({ scopes, receiver: receiver(number), code: lastCode() })).token!;
 }
 
 async function signUp(device = 'test') {
@@ -154,6 +154,8 @@ test('an invitation makes a new account and opens no old one', async () => {
   expect(await auth().checkPhone({ phone: '+672112345' })).toMatchObject({ signedUp: false, needInvitedCode: true });
   await expect(check('0', '+672112345')).rejects.toThrow();
   await expect(check(host!.username, `+${phone}`)).rejects.toThrow();
+  const { rawToken: proof } = await provenPhone(bothWays, '+672112345');
+  await expect(auth().signUp({ validatedToken: proof, nickname: 'Ice', password: 'secret1' })).rejects.toThrow();
   const { rawToken } = await check(host!.username, '+672112345');
   await expect(auth().signIn({ credential: { case: 'validatedToken', value: rawToken } })).rejects.toThrow();
   const { oauthInfo } = await auth().signUp({ validatedToken: rawToken, nickname: 'Ice', password: 'secret1' });

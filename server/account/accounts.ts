@@ -8,7 +8,7 @@ export interface NewPerson {
   gender?: number;
   /** "1999-12-31" */
   birthday?: string | undefined;
-  country?: string;
+  country?: string | undefined;
   language?: string;
   signature?: string;
   avatarKey?: string;
@@ -29,6 +29,14 @@ export function accountOf({ database }: Service, receiver: string): Account | un
   if (kind === 'phone') return database.get(`${columns} WHERE phone = ?`, [value]);
   if (kind === 'email') return database.get(`${columns} WHERE email = ?`, [value]);
   return database.get(`${columns} JOIN outside_account USING (uid) WHERE platform = ? AND identifier = ?`, [Number(value), identifier]);
+}
+
+/** From now on `accountOf` finds the account by this. */
+export function bindReceiver({ database }: Service, uid: bigint, receiver: string): void {
+  const [kind, value, identifier] = receiver.split(' ');
+  if (kind === 'phone') database.run('UPDATE account SET phone = ? WHERE uid = ?', [value, uid]);
+  else if (kind === 'email') database.run('UPDATE account SET email = ? WHERE uid = ?', [value, uid]);
+  else database.run('INSERT INTO outside_account VALUES (?, ?, ?)', [Number(value), identifier, uid]);
 }
 
 /** Makes an account that nobody can sign in to yet, with its profile. */
@@ -64,5 +72,17 @@ export function signOutElsewhere(service: Service, uid: bigint, deviceId: string
   if (!endSessions(service, uid, deviceId)) return;
   service.pushToUser(uid, PushMessageSchema, { event: { case: 'kickOut', value: { reason } } });
   // A stolen device would not hang up by itself.
+  service.endUserPushes(uid);
+}
+
+/** The number stays taken: others still have what it has written to them. */
+export function forgetPerson(service: Service, uid: bigint): void {
+  const { database, now } = service;
+  endSessions(service, uid);
+  for (const table of ['outside_account', 'known_device']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
+  database.run("UPDATE account SET phone = NULL, email = NULL, password = NULL, scopes = '[]', cancelled_at = ? WHERE uid = ?", [
+    now(),
+    uid,
+  ]);
   service.endUserPushes(uid);
 }

@@ -9,12 +9,14 @@ const CODE_MINUTES = 10;
 const TOKEN_MINUTES = 60;
 const WRONG_TRIES = 5;
 const LONGEST_ADDRESS = 254;
+/** How often one proof of a number can be tried: each new password costs the service some time. */
+export const MOST_USES = 10;
 
 export const phoneKey = (phone: string): string => phone.replace(/\D/g, '');
 export const emailKey = (email: string): string => email.trim().toLowerCase();
 
 /** One text for a phone number or mailbox: "phone 62812…", "email a@b.c". */
-export function receiverKey(receiver: VerificationCodeReceiver | undefined): string {
+export function receiverKey(receiver: Pick<VerificationCodeReceiver, 'receiver'> | undefined): string {
   const { case: kind, value = '' } = receiver?.receiver ?? {};
   if (value.length > LONGEST_ADDRESS) throw refusal(Code.InvalidArgument, 'INVALID_RECEIVER', 'Please check the number or address');
   if (kind === 'mobile' && phoneKey(value).length >= 5) return `phone ${phoneKey(value)}`;

@@ -4,12 +4,16 @@ import { addressIn } from '#server/caller';
 import { createLimit } from '#server/limits';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { issueValidatedToken, phoneKey, receiverKey } from './codes';
+import { accountOf } from './accounts';
+import { issueValidatedToken, receiverKey } from './codes';
 
 /** Calling codes whose numbers are only let in by invitation. From Antarctica, anybody can see how that goes. */
 const invitedOnly = ['672'];
 
-export const needsInvitation = (phone: string): boolean => invitedOnly.some((code) => phoneKey(phone).startsWith(code));
+/** Whether somebody new needs an invitation to sign up with this number; mailboxes and outside accounts never do. */
+export const needsInvitation = (receiver: string): boolean => invitedOnly.some((code) => receiver.startsWith(`phone ${code}`));
+
+const invalidCode = () => refusal(Code.InvalidArgument, 'INVALID_INVITATION_CODE', 'This invitation code is not valid');
 
 /** Whose code it is: the ID of a person is their invitation. */
 export function hostOf({ database }: Service, code: string): bigint {
@@ -17,22 +21,17 @@ export function hostOf({ database }: Service, code: string): bigint {
     'SELECT uid FROM profile JOIN account USING (uid) WHERE username = ? AND ban_reason IS NULL AND cancelled_at IS NULL',
     [code.trim()],
   );
-  if (!host) throw refusal(Code.InvalidArgument, 'INVALID_INVITATION_CODE', 'This invitation code is not valid');
+  if (!host) throw invalidCode();
   return host.uid;
 }
 
 export function routes(router: Router, service: Service) {
-  const { database } = service;
-
   const tries = createLimit(30, 60, service.now);
   router.rpc(Security.method.checkInvitationCode, ({ codeId, phone }, context) => {
     tries.count(addressIn(context));
     hostOf(service, codeId);
-    const receiver = receiverKey({ $typeName: 'Orvath.api.security.VerificationCodeReceiver', receiver: { case: 'mobile', value: phone } });
-    const isTaken = database.get('SELECT uid FROM account WHERE phone = ?', [phoneKey(phone)]);
-    if (isTaken || !needsInvitation(phone)) {
-      throw refusal(Code.InvalidArgument, 'INVALID_INVITATION_CODE', 'This invitation code is not valid');
-    }
+    const receiver = receiverKey({ receiver: { case: 'mobile', value: phone } });
+    if (accountOf(service, receiver) || !needsInvitation(receiver)) throw invalidCode();
     // Nobody has shown that the number is theirs: it is good for a new account and for nothing else.
     return { status: CheckInvitationCodeResStatus.UNBIND, rawToken: issueValidatedToken(service, receiver, [Scope.SIGN_UP]) };
   });

@@ -7,16 +7,25 @@ import { giveDecoration } from '#server/profile/wardrobe';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
-import { accountOf, signOutElsewhere } from './accounts';
-import { exchangeCode, forgetValidatedToken, receiverKey, sendCode, validatedReceiver } from './codes';
+import { accountOf, bindReceiver, signOutElsewhere } from './accounts';
+import { exchangeCode, forgetValidatedToken, MOST_USES, receiverKey, sendCode, validatedReceiver } from './codes';
+import { needsInvitation } from './invitations';
 import { hashPassword, soundPassword } from './passwords';
-import { MOST_USES } from './signIn';
 import { createGuesses, createTries } from './tries';
 
 /** A thank you for a number by which a lost account can be found again. */
 const BINDING_COINS = 30;
 const BINDING_FRAME = 103;
 const BINDING_FRAME_DAYS = 7;
+
+/** Once for each person, however often they change their number, and once for each number, whoever has it. */
+function thankForNumber(service: Service, uid: bigint, receiver: string): void {
+  const requestId = `phone bound ${service.seal.sign(receiver)}`;
+  const hadCoins = service.database.get("SELECT 1 FROM payment WHERE to_uid = ? AND reason = 'phone bound'", [uid]);
+  if (hadCoins || hasMoved(service, requestId)) return;
+  moveCoins(service, { requestId, to: uid, amount: BINDING_COINS, reason: 'phone bound' });
+  giveDecoration(service, uid, BINDING_FRAME, BINDING_FRAME_DAYS);
+}
 
 export function routes(router: Router, service: Service) {
   const { database } = service;
@@ -27,7 +36,9 @@ export function routes(router: Router, service: Service) {
   router.rpc(Security.method.requestVerificationCode, ({ scopes, receiver }, context) => {
     const key = receiverKey(receiver);
     countTry(key, context);
-    sendCode(service, key, deviceOf(context), scopes);
+    // Where only who is invited may sign up, a code lets back in who is here already.
+    const purposes = needsInvitation(key) ? scopes.filter((scope) => scope !== Scope.SIGN_UP) : scopes;
+    sendCode(service, key, deviceOf(context), purposes);
     return {};
   });
 
@@ -49,6 +60,7 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Security.method.bindMobilePhone, ({ receiver, code, validatedToken }, context) => {
+    const uid = callerOf(context);
     const key = receiverKey(receiver);
     const scopes = [Scope.BIND_MOBILE_PHONE];
     const proof = validatedToken || guess(key, context, () => exchangeCode(service, key, deviceOf(context), scopes, code));
@@ -56,16 +68,9 @@ export function routes(router: Router, service: Service) {
       throw refusal(Code.InvalidArgument, 'INVALID_RECEIVER', 'Please check the number');
     }
     if (accountOf(service, key)) throw refusal(Code.AlreadyExists, 'PHONE_IN_USE', 'This number belongs to another account');
-    database.run('UPDATE account SET phone = ? WHERE uid = ?', [key.slice('phone '.length), callerOf(context)]);
+    bindReceiver(service, uid, key);
     forgetValidatedToken(service, proof);
-    const uid = callerOf(context);
-    // Once for each person, however often they change their number, and once for each number, whoever has it.
-    const requestId = `phone bound ${service.seal.sign(key)}`;
-    const hadCoins = database.get("SELECT 1 FROM payment WHERE to_uid = ? AND reason = 'phone bound'", [uid]);
-    if (!hadCoins && !hasMoved(service, requestId)) {
-      moveCoins(service, { requestId, to: uid, amount: BINDING_COINS, reason: 'phone bound' });
-      giveDecoration(service, uid, BINDING_FRAME, BINDING_FRAME_DAYS);
-    }
+    thankForNumber(service, uid, key);
     return {};
   });
 }

@@ -2,7 +2,7 @@ import { isMoving } from '#core/files/moving';
 import { sendFile } from '#core/files/upload';
 import { logError, logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
-import { currentUserId } from '#core/session';
+import { currentUserId, sessionScope } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
 import { lookupMessage } from '#l10n';
 import { Profile } from '#proto/profile/profile_pb';
@@ -34,12 +34,13 @@ export function chooseAvatar(use: (picture: File) => void, mayMove?: () => boole
   ]);
 }
 
-/** Makes the picture the own avatar. False when it did not arrive. */
+/** Makes the picture the own avatar. False when it did not arrive, or its owner has signed out meanwhile. */
 export async function uploadAvatar(picture: File): Promise<boolean> {
+  const { signal } = sessionScope();
   try {
     const { uploadUrl } = await unaryCall(Profile.method.uploadAvatar, {});
     if (!uploadUrl) throw new Error('the service gave no place for the picture');
-    await sendFile(picture, uploadUrl.url, { retries: 3 });
+    await sendFile(picture, uploadUrl.url, { retries: 3, signal });
     await unaryCall(Profile.method.saveAvatar, { objectKey: uploadUrl.objectKey });
     preferenceStore.set(`${currentUserId.value}_modify_avatar_key`, uploadUrl.objectKey);
     showNewAvatar('user', currentUserId.value, uploadUrl.objectKey);

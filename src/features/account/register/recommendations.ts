@@ -32,11 +32,13 @@ export function createRecommendations(connectionId: string) {
     chosen.value = chosen.value.includes(user) ? chosen.value.filter((other) => other !== user) : [...chosen.value, user];
   }
 
+  /** One who can't be followed doesn't keep the new person from the others, nor here. */
   async function followChosen() {
     const follow = ({ userInfo }: RecommendUser) =>
-      unaryCall(Friendship.method.follow, { toUid: userInfo?.uid, followSource: 'register_recommend' }).catch((error) =>
-        logError('RegisterRecommendUserModel', 'submit failed', error),
-      );
+      unaryCall(Friendship.method.follow, { toUid: userInfo?.uid, followSource: 'register_recommend' }).catch((error) => {
+        logError('RegisterRecommendUserModel', 'submit failed', error);
+        showRequestError(error);
+      });
     if (chosen.value.length) await runWithLoading(() => Promise.all(chosen.value.map(follow)));
   }
 

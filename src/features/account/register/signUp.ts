@@ -1,11 +1,12 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { signal } from '@preact/signals';
 import { readFile, removeFiles, writeFiles } from '#core/files/files';
 import { logError } from '#core/log';
-import { openPage } from '#core/pages';
+import { openPage, routeStackContains } from '#core/pages';
 import { errorCodeText, ServiceError, unaryCall } from '#core/rpc';
 import { currentLanguage, lookupMessage, type PlainMessageKey } from '#l10n';
 import { deviceId } from '#platform/device';
-import { Auth } from '#proto/auth/auth_pb';
+import { Auth, type SignUpRequestSchema } from '#proto/auth/auth_pb';
 import { Gender } from '#proto/core/enums_pb';
 import { runWithLoading, showToast } from '#ui/overlay';
 import { countryFor } from '../countries/countries';
@@ -48,6 +49,12 @@ function checkBasicInfo(asksGender: boolean): PlainMessageKey | undefined {
   return undefined;
 }
 
+/** Who has taken too long proves anew who they are, in the same way as before. */
+function beginAgain() {
+  if (outsideProfile.peek()) void openPage('login', {}, { clearStack: true });
+  else void openPage(routeStackContains('login/email') ? 'login/email' : 'login/phone', {}, { beneath: ['login'], clearStack: true });
+}
+
 /** Makes the account and lets the new person in. */
 export async function signUp(asksGender: boolean): Promise<void> {
   const missing = checkBasicInfo(asksGender);
@@ -74,16 +81,16 @@ export async function signUp(asksGender: boolean): Promise<void> {
     if (!(await upload)) showToast(lookupMessage('camera_check_upload_fail_toast'));
   } catch (error) {
     await showFailure(error);
-    const tokenRefused = error instanceof ServiceError && errorCodeText(error) === 'INVALID_VALIDATED_TOKEN';
-    if (tokenRefused) void openPage('login/phone', {}, { beneath: ['login'], clearStack: true });
+    if (error instanceof ServiceError && errorCodeText(error) === 'INVALID_VALIDATED_TOKEN') beginAgain();
   }
 }
 
+/** Who tries again after a lost answer is the person whose account was made before. */
 async function requestSignUp() {
   const { validatedToken, nickname, gender, password, countryCode, invitationCode } = loginSession;
   const outside = outsideProfile.value;
   const picture = chosenAvatar.value;
-  return unaryCall(Auth.method.signUp, {
+  const request: MessageInitShape<typeof SignUpRequestSchema> = {
     validatedToken: validatedToken.value,
     nickname: nickname.value.trim(),
     gender: gender.value || Gender.MALE,
@@ -95,5 +102,6 @@ async function requestSignUp() {
     avatar: !picture && outside?.avatarUrl ? { case: 'url', value: outside.avatarUrl } : { case: undefined },
     bylinkDeviceId: deviceId(),
     statisticsInfo: await deviceStatistics(),
-  });
+  };
+  return unaryCall(Auth.method.signUp, request, { once: true });
 }

@@ -66,10 +66,13 @@ export function keepLogin({ userInfo: user, oauthInfo: tokens, geo }: Accepted, 
   renewInTime(tokens);
 }
 
+let endRenewal = () => {};
+
 /** The access token is renewed before it gets too old, so that no call meets an old one. */
 function renewInTime({ accessTokenExpiresIn }: OAuthInfo) {
   const seconds = Math.max(accessTokenExpiresIn * 0.8, 30);
-  setScopedTimeout(sessionScope(), () => void refreshLogin(), seconds * 1000);
+  endRenewal(); // of the token before this one
+  endRenewal = setScopedTimeout(sessionScope(), () => void refreshLogin(), seconds * 1000);
 }
 
 let refreshing = false;
@@ -98,19 +101,20 @@ export const refusalText = (error: ServiceError): string =>
 /** Every sign-in tells whether somebody looks at the app. */
 export const runMode = (): RunMode => (isForeground.peek() ? RunMode.RUN_FOREGROUND : RunMode.RUN_BACKGROUND);
 
-/** True when it is settled: there is a new token, or the person has to sign in again. */
+/** True when it is settled: there is a new token, or the person has to sign in again. It isn't when somebody else came in meanwhile. */
 async function tryRefresh(): Promise<boolean> {
   const uid = currentUserId.value;
   try {
     const credential = { case: 'refreshToken', value: readRefreshToken() } as const;
     const accepted = await unaryCall(Auth.method.signInWithRefreshToken, { credential, runMode: runMode() }, { silent: true });
-    if (accepted.userInfo?.uid === currentUserId.value) keepLogin(accepted, record.value.isNew && accepted.isNew);
+    if (accepted.userInfo?.uid !== currentUserId.value) return false;
+    keepLogin(accepted, record.value.isNew && accepted.isNew);
     return true;
   } catch (error) {
     logError('loginByRefresh', 'refresh login:exception', error);
     if (!(error instanceof ServiceError)) return false;
     const isBanned = errorCodeText(error) === 'BAN_ACCOUNT';
-    if (uid !== currentUserId.value) return true;
+    if (uid !== currentUserId.value) return false;
     const isRefused = error.code === StatusCode.permissionDenied;
     if (error.code !== StatusCode.unauthenticated && !isBanned && !isRefused) return false;
     // A ban is told in a dialog of its own.

@@ -108,7 +108,8 @@ export async function submitCode(byEmail: boolean, purpose: number, code: string
   await runWithLoading(
     async () => {
       const request = { scopes: scopesFor(purpose), receiver: receiverOf(byEmail), code };
-      const { token } = await unaryCall(Security.method.verifyVerificationCode, request);
+      // A code is good only once, also when the answer to it got lost.
+      const { token } = await unaryCall(Security.method.verifyVerificationCode, request, { once: true });
       const rawToken = token?.rawToken ?? '';
       // In place of the code's page: the code is good only once, so nobody should come back to it.
       if (isReset) {
@@ -130,7 +131,8 @@ export async function signInWithValidatedToken(rawToken: string, boundUid = 0n):
 }
 
 async function signIn(credential: NonNullable<MessageInitShape<typeof SignInRequestSchema>['credential']>) {
-  keepLogin(await unaryCall(Auth.method.signIn, { credential, statisticsInfo: await deviceStatistics(), runMode: runMode() }), false);
+  const request = { credential, statisticsInfo: await deviceStatistics(), runMode: runMode() };
+  keepLogin(await unaryCall(Auth.method.signIn, request, { once: true }), false);
   finishSignIn();
 }
 

@@ -4,7 +4,7 @@ import { defineEvent, postEvent } from '#core/events';
 import { shrinkIfNeeded } from '#core/files/shrink';
 import { sendFile } from '#core/files/upload';
 import { unaryCall } from '#core/rpc';
-import { currentUserId } from '#core/session';
+import { currentUserId, sessionScope } from '#core/session';
 import { type Photo, PhotoSchema } from '#proto/profile/pictures_pb';
 import { Profile } from '#proto/profile/profile_pb';
 
@@ -26,7 +26,7 @@ export async function photosOf(uid: bigint, collectionId = ''): Promise<readonly
 async function send(picture: File, tagCollectionId: string): Promise<Photo> {
   const file = await shrinkIfNeeded(picture, { force: true });
   const [place] = (await unaryCall(Profile.method.uploadAlbumPhoto, { photoNum: 1 })).uploadUrl;
-  await sendFile(file, place!.url, { retries: 2 });
+  await sendFile(file, place!.url, { retries: 2, signal: sessionScope().signal });
   const { objectKey } = place!;
   const { photoIdResult, downloadUrl } = await unaryCall(Profile.method.saveAlbumPhotos, { objectKey: [objectKey], tagCollectionId });
   return create(PhotoSchema, { photoId: photoIdResult[objectKey]!, url: downloadUrl[0]!.url });

@@ -1,5 +1,6 @@
 import { sendFile } from '#core/files/upload';
 import { unaryCall } from '#core/rpc';
+import { sessionScope } from '#core/session';
 import type { VoiceClip } from '#features/posts/attachments';
 import { Profile } from '#proto/profile/profile_pb';
 import type { PersonalAudio } from '#proto/profile/voice_introduction_pb';
@@ -7,7 +8,7 @@ import type { PersonalAudio } from '#proto/profile/voice_introduction_pb';
 /** Keeps what somebody says about themselves; it takes the place of what they said before. */
 export async function saveVoiceCard({ clip, seconds }: VoiceClip): Promise<PersonalAudio | undefined> {
   const { urlInfo } = await unaryCall(Profile.method.uploadPersonalAudio, { audioType: clip.type });
-  await sendFile(clip, urlInfo!.url, { retries: 2 });
+  await sendFile(clip, urlInfo!.url, { retries: 2, signal: sessionScope().signal });
   const update = { objectKey: urlInfo!.objectKey, audioDuration: seconds };
   return (await unaryCall(Profile.method.updatePersonalAudio, { operation: { case: 'update', value: update } })).personalAudio;
 }
