@@ -2,8 +2,11 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 
 const MAX_BYTES = 16 * 1024;
 
+/** What somebody sent: values of any kind, as nobody has looked at them yet. */
+export type Asked = Readonly<Record<string, unknown>>;
+
 /** The JSON object in the body of a request; empty when there is none that can be read. */
-export async function readJson(request: IncomingMessage): Promise<Readonly<Record<string, unknown>>> {
+export async function readJson(request: IncomingMessage): Promise<Asked> {
   const parts: Buffer[] = [];
   let size = 0;
   for await (const part of request) {

@@ -8,6 +8,10 @@ export const spokenIn = (language = ''): string => language.split('-', 1)[0]!;
 /** What a kind of room, a filter or a banner is called in a language such as "pt-BR"; names of games stay as they are. */
 export const named = (name: string, language: string): string => translations[name]?.[spokenIn(language)] ?? name;
 
+/** The texts of a web page in a language, each by the words that stand in the page. */
+export const textsIn = (language: string, words: readonly string[]): Readonly<Record<string, string>> =>
+  Object.fromEntries(words.map((text) => [text, named(text, language)]));
+
 /** What has these words in its name there, by the names that the service uses. */
 export const namesWith = (words: string, language: string): string[] =>
   Object.keys(translations).filter((name) => named(name, language).toLowerCase().includes(words.toLowerCase()));

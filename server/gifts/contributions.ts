@@ -4,7 +4,8 @@ import { CharmRankPeriod, ContributionPeriod } from '#proto/gift/rankings_pb';
 import { callerOf } from '#server/caller';
 import { needPresence } from '#server/room/rights';
 import type { Router, Service } from '#server/service';
-import { dayOf, mondayOf, personTotal, roomRanking, roomTotal } from './totals';
+import { dayOf } from '#server/weeks';
+import { mondayOf, personTotal, roomRanking, roomTotal } from './totals';
 
 const SHOWN = 100;
 /** So many of those who gave most this week are marked among the listeners. */

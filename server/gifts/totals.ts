@@ -1,12 +1,11 @@
 import type { Service } from '#server/service';
+import { dayOf } from '#server/weeks';
 
 const HOUR_MS = 3_600_000;
-const DAY_MS = 24 * HOUR_MS;
 /** The first day of all was a Thursday. */
 const FIRST_MONDAY = 4;
 
 export const hourOf = (at: number): number => Math.floor(at / HOUR_MS);
-export const dayOf = (at: number): number => Math.floor(at / DAY_MS);
 /** The day on which the week began */
 export const mondayOf = (at: number): number => dayOf(at) - ((dayOf(at) - FIRST_MONDAY) % 7);
 

@@ -1,4 +1,4 @@
-import { named } from '#server/configuration/names';
+import { named, textsIn } from '#server/configuration/names';
 import { pictureUrl } from '#server/pictures/pictures';
 import { type Battle, isFree, roomWith, scoreOf, winnerOf } from '#server/room/battles/battles';
 import { standingOf } from '#server/room/battles/ranks';
@@ -45,14 +45,14 @@ function rankOf({ pk_stars }: Room, language: string) {
 }
 
 /** How PK between rooms goes, how the caller's room has done, and the way to an opponent for who looks after it. */
-export function describeBattles(service: Service, uid: bigint, { language }: Readonly<Record<string, unknown>>) {
+export function describeBattles(service: Service, uid: bigint, { language }: { language: string }) {
   const room = roomWith(service, uid); // the rules can be read from anywhere
   const isIdle = service.database.get(`SELECT 1 FROM room WHERE id = ? AND ${isFree('room.id')}`, [room?.id ?? 0n]);
   const maySearch = room && isIdle && isManager(service, room, uid);
   return {
-    texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
+    texts: textsIn(language, texts),
     results: room ? resultsOf(service, room) : [],
-    rank: room && rankOf(room, String(language)),
+    rank: room && rankOf(room, language),
     button: maySearch && (searchInfoOf(service, room.id).isMatchingPk ? 'Stop looking' : 'Find an opponent'),
   };
 }

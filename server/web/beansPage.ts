@@ -1,15 +1,14 @@
 import { Code } from '@connectrpc/connect';
-import { named } from '#server/configuration/names';
+import { named, textsIn } from '#server/configuration/names';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftOf } from '#server/gifts/giftList';
 import { nameIn } from '#server/gifts/lists';
+import type { Asked } from '#server/json';
 import { pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import { beanRewardsOf, giveBeans } from '#server/room/beans';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
-
-type Asked = Readonly<Record<string, unknown>>;
 
 /** What beans are good for: gifts for the backpack, at a thousand beans for a coin. */
 const goods = [1, 2, 4, 5].map((id) => giftOf(id)!);
@@ -23,13 +22,13 @@ function nameOf({ id, minutes }: { id: string; minutes?: number }, language: str
   return named(id.endsWith('first bet') ? 'First turn of the lucky wheel' : 'Daily visit', language);
 }
 
-export const describeBeans = (service: Service, uid: bigint, { language }: Asked) => ({
-  texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
+export const describeBeans = (service: Service, uid: bigint, { language }: { language: string }) => ({
+  texts: textsIn(language, texts),
   beans: Number(balanceOf(service, uid, 'bean')),
-  rewards: beanRewardsOf(service, uid).map((reward) => ({ ...reward, name: nameOf(reward, String(language)) })),
+  rewards: beanRewardsOf(service, uid).map((reward) => ({ ...reward, name: nameOf(reward, language) })),
   goods: goods.map(({ id, name, icon, price }) => ({
     id,
-    name: nameIn(String(language), name),
+    name: nameIn(language, name),
     picture: pictureUrl(icon),
     beans: price * BEANS_PER_COIN,
   })),

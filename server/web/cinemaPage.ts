@@ -1,4 +1,4 @@
-import { named } from '#server/configuration/names';
+import { textsIn } from '#server/configuration/names';
 import { describeFilm, suggestedFilms } from '#server/room/media/cinema';
 import { counted } from '#server/room/media/films';
 import type { Service } from '#server/service';
@@ -6,9 +6,9 @@ import type { Service } from '#server/service';
 const texts = ['Now showing', 'Starring', 'More films'];
 
 /** The programme of the service's own cinema. */
-export function describeCinema(service: Service, _uid: bigint, { language }: Readonly<Record<string, unknown>>) {
+export function describeCinema(service: Service, _uid: bigint, { language }: { language: string }) {
   return {
-    texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
+    texts: textsIn(language, texts),
     films: counted(service, suggestedFilms).map(({ id, title, duration, viewCount }) => ({
       id,
       title,

@@ -1,19 +1,17 @@
-import { named } from '#server/configuration/names';
+import { named, textsIn } from '#server/configuration/names';
 import { closenessOf, heartFor, levelFor, scoreFor, unlocks } from '#server/contacts/intimacy';
 import { pictureUrl } from '#server/pictures/pictures';
 import { needPerson, userInfosOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 
 /** How close somebody is to who looks at the page, and what the two get for it. */
-export function describeCloseness(service: Service, uid: bigint, { friend, language }: Readonly<Record<string, unknown>>) {
+export function describeCloseness(service: Service, uid: bigint, { friend, language }: { friend?: unknown; language: string }) {
   const other = needPerson(service, /^\d{1,18}$/.test(String(friend)) ? BigInt(String(friend)) : 0n).uid;
-  const text = (name: string) => named(name, String(language));
+  const text = (name: string) => named(name, language);
   const score = closenessOf(service, uid, other);
   const level = levelFor(score);
   return {
-    texts: Object.fromEntries(
-      ['Closeness', 'Write to each other, answer questions and give gifts to come closer'].map((name) => [name, text(name)]),
-    ),
+    texts: textsIn(language, ['Closeness', 'Write to each other, answer questions and give gifts to come closer']),
     people: userInfosOf(service, [uid, other]).map((person) => ({ uid: String(person.uid), name: person.nickname })),
     score,
     level,

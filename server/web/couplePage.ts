@@ -1,16 +1,15 @@
 import { RelationShipType } from '#proto/friendship/relations_pb';
-import { named } from '#server/configuration/names';
+import { textsIn } from '#server/configuration/names';
 import { coupleLevelOf, couples, heartOf, relationsOf } from '#server/contacts/couples';
 import { closenessOf } from '#server/contacts/intimacy';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import type { Service } from '#server/service';
-
-const DAY_MS = 86_400_000;
+import { DAY_MS } from '#server/weeks';
 
 /** What two people who are a couple have reached together: those whom the page names, or who looks at it and theirs. */
-export function describeCouple(service: Service, uid: bigint, { one, language }: Readonly<Record<string, unknown>>) {
-  const texts = Object.fromEntries(['CP Space', 'days', 'No CP yet', 'Give a gift'].map((text) => [text, named(text, String(language))]));
+export function describeCouple(service: Service, uid: bigint, { one, language }: { one?: unknown; language: string }) {
+  const texts = textsIn(language, ['CP Space', 'days', 'No CP yet', 'Give a gift']);
   const asked = /^\d{1,18}$/.test(String(one)) ? BigInt(String(one)) : uid;
   const [couple] = relationsOf(service, asked, RelationShipType.RelationType_CP);
   if (!couple) return { texts, people: [] };

@@ -1,16 +1,15 @@
 import { Code } from '@connectrpc/connect';
 import { DecorationType } from '#proto/core/enums_pb';
-import { named } from '#server/configuration/names';
+import { named, textsIn } from '#server/configuration/names';
+import type { Asked } from '#server/json';
 import { decorationOf, decorations } from '#server/profile/decorations';
 import { giveDecoration, wear } from '#server/profile/wardrobe';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
-
-type Asked = Readonly<Record<string, unknown>>;
+import { DAY_MS } from '#server/weeks';
 
 const DAYS = 30;
-const DAY_MS = 86_400_000;
 
 const kinds: readonly [DecorationType, string][] = [
   [DecorationType.HEADWEAR, 'Avatar frame'],
@@ -36,7 +35,7 @@ const texts = [
 ];
 
 /** What somebody has to wear, and what else there is. */
-export function describeDecorations(service: Service, uid: bigint, { language }: Asked) {
+export function describeDecorations(service: Service, uid: bigint, { language }: { language: string }) {
   const owned = service.database.all<{ decoration: bigint; ends_at: bigint; worn: bigint }>(
     'SELECT decoration, ends_at, worn FROM wardrobe WHERE uid = ? AND ends_at > ?',
     [uid, service.now()],
@@ -44,14 +43,14 @@ export function describeDecorations(service: Service, uid: bigint, { language }:
   const itemOf = ({ id, name, picture, colours, price, vip }: (typeof decorations)[number]) => {
     const own = owned.find(({ decoration }) => Number(decoration) === id);
     const daysLeft = own && Math.ceil((Number(own.ends_at) - service.now()) / DAY_MS);
-    return { id, name: named(name, String(language)), picture, colours: colours?.[1], price, vip, isWorn: Boolean(own?.worn), daysLeft };
+    return { id, name: named(name, language), picture, colours: colours?.[1], price, vip, isWorn: Boolean(own?.worn), daysLeft };
   };
   return {
-    texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
+    texts: textsIn(language, texts),
     coins: Number(balanceOf(service, uid)),
     kinds: kinds.map(([type, name]) => ({
       type,
-      name: named(name, String(language)),
+      name: named(name, language),
       // What lies behind a room is chosen there.
       isWorn: type !== DecorationType.CHANNEL_BACKGROUND,
       items: decorations.filter((decoration) => decoration.type === type).map(itemOf),

@@ -1,13 +1,12 @@
-import { named } from '#server/configuration/names';
+import { named, textsIn } from '#server/configuration/names';
 import { agencyOf } from '#server/home/agencies';
 import { answerAgency, invitationOf, leaveAgency, noteVisit, whatHostsDo } from '#server/hosts/invitations';
 import { earnedSince, howToMeet, metThisWeek, missionsOf, progressOf, special, steps, weekStart } from '#server/hosts/missions';
 import { hasProof } from '#server/hosts/proofs';
+import type { Asked } from '#server/json';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import type { Service } from '#server/service';
-
-type Asked = Readonly<Record<string, unknown>>;
 
 const texts = [
   'Host center',
@@ -30,12 +29,12 @@ const texts = [
 ];
 
 /** For hosts what they have earned and with whom they can earn more; for others the invitation that waits, if any. */
-export function describeHost(service: Service, uid: bigint, { language }: Asked) {
-  const inLanguage = (text: string) => named(text, String(language));
+export function describeHost(service: Service, uid: bigint, { language }: { language: string }) {
+  const inLanguage = (text: string) => named(text, language);
   const agency = agencyOf(service, uid);
   const invitation = agency ? undefined : invitationOf(service, uid);
   const answer = {
-    texts: Object.fromEntries(texts.map((text) => [text, inLanguage(text)])),
+    texts: textsIn(language, texts),
     about: whatHostsDo,
     invitation: invitation && { name: invitation.name, icon: pictureUrl(invitation.icon) },
   };

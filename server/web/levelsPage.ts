@@ -1,4 +1,4 @@
-import { named } from '#server/configuration/names';
+import { textsIn } from '#server/configuration/names';
 import { pictureUrl } from '#server/pictures/pictures';
 import { coinsFor, standingOf } from '#server/profile/standing';
 import type { Service } from '#server/service';
@@ -12,12 +12,12 @@ const texts = [
 ];
 
 /** How far somebody has come by gifts, given and received, and what is left to the next level. */
-export function describeLevels(service: Service, uid: bigint, { language }: Readonly<Record<string, unknown>>) {
+export function describeLevels(service: Service, uid: bigint, { language }: { language: string }) {
   const earned = service.database.get<{ given: bigint; received: bigint }>('SELECT given, received FROM earned WHERE uid = ?', [uid]);
   const { wealthLevel, charmLevel } = standingOf(service, uid);
   const towards = (level: number, coins = 0n) => ({ level, coins: Number(coins), from: coinsFor(level), to: coinsFor(level + 1) });
   return {
-    texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
+    texts: textsIn(language, texts),
     levels: [
       { kind: 'level', about: texts[1], icon: pictureUrl('wrapped-gift'), ...towards(wealthLevel, earned?.given) },
       { kind: 'charm', about: texts[2], icon: pictureUrl('sparkling-heart'), ...towards(charmLevel, earned?.received) },

@@ -16,7 +16,7 @@ import { play } from '#server/games/play';
 import { describeSeason } from '#server/games/seasons';
 import { describeWheel, spinWheel } from '#server/games/wheel';
 import { describeTalk, talkOf, writeToHelp } from '#server/help/talks';
-import { answerJson, readJson } from '#server/json';
+import { type Asked, answerJson, readJson } from '#server/json';
 import { refusalText } from '#server/refusal';
 import { searchOpponent, stopSearching } from '#server/room/battles/search';
 import type { Service } from '#server/service';
@@ -44,7 +44,7 @@ const files = sirv(join(import.meta.dirname, 'pages'), { dev: true });
 const letters = sirv(lettersFolder, { maxAge: 86400 });
 
 /** What a page asks for as the person who looks at it; pages of help, also open to who can't sign in, as their conversation. */
-type Answer = (service: Service, uid: bigint, asked: Readonly<Record<string, unknown>>) => unknown;
+type Answer = (service: Service, uid: bigint, asked: Asked & { language: string; requestId: string }) => unknown;
 
 const answers: Readonly<Record<string, Answer>> = {
   wallet: describeWallet,
@@ -88,13 +88,12 @@ const answers: Readonly<Record<string, Answer>> = {
 };
 
 /** Texts, numbers and the like: no page asks with more, and the rest could break what reads it. */
-const plain = (asked: Readonly<Record<string, unknown>>): Readonly<Record<string, unknown>> =>
-  Object.fromEntries(Object.entries(asked).filter(([, value]) => typeof value !== 'object'));
+const plain = (asked: Asked): Asked => Object.fromEntries(Object.entries(asked).filter(([, value]) => typeof value !== 'object'));
 
 /** Answers as the app's methods do: a request that comes twice is done once, and a refusal says why in the person's language. */
 function createAnswers(service: Service) {
   const once = createOnce(service);
-  return async (name: string, uid: bigint, asked: Readonly<Record<string, unknown>>, response: ServerResponse) => {
+  return async (name: string, uid: bigint, asked: Asked, response: ServerResponse) => {
     if (!Object.hasOwn(answers, name)) return answerJson(response, {}, 404);
     const requestId = String(asked.requestId || randomUUID()).slice(0, LONGEST_ID);
     const language = findLanguage([String(asked.language).slice(0, 10)]) ?? 'en';

@@ -1,20 +1,19 @@
-import { named } from '#server/configuration/names';
+import { named, textsIn } from '#server/configuration/names';
+import type { Asked } from '#server/json';
 import { decorationOf } from '#server/profile/decorations';
 import { joinPremium, premiumOf, premiumRanks } from '#server/profile/premium';
 import type { Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
+import { DAY_MS } from '#server/weeks';
 
-type Asked = Readonly<Record<string, unknown>>;
-
-const DAY_MS = 86_400_000;
 const texts = ['Aristocracy', 'days left', 'Not enough coins', 'Each lasts for 30 days.', 'Network error', 'Cancel', 'Confirm'];
 
 /** What each rank costs and brings, and how long the person has theirs. */
-export function describePremium(service: Service, uid: bigint, { language }: Asked) {
+export function describePremium(service: Service, uid: bigint, { language }: { language: string }) {
   const own = premiumOf(service, uid);
-  const name = (text: string) => named(text, String(language));
+  const name = (text: string) => named(text, language);
   return {
-    texts: Object.fromEntries(texts.map((text) => [text, name(text)])),
+    texts: textsIn(language, texts),
     coins: Number(balanceOf(service, uid)),
     ranks: premiumRanks.map((rank) => ({
       level: rank.level,

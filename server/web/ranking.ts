@@ -1,8 +1,9 @@
-import { named } from '#server/configuration/names';
-import { dayOf } from '#server/gifts/totals';
+import { textsIn } from '#server/configuration/names';
+
 import { coverUrl } from '#server/pictures/pictures';
 import { peopleByUid } from '#server/profile/people';
 import type { Service } from '#server/service';
+import { dayOf } from '#server/weeks';
 
 const DAYS = 7;
 const HOURS = 24;
@@ -15,7 +16,7 @@ interface Row {
 }
 
 /** Who gave and who got the most gifts within a week, and in which rooms. */
-export function describeRanking(service: Service, _uid: bigint, { language }: Readonly<Record<string, unknown>>) {
+export function describeRanking(service: Service, _uid: bigint, { language }: { language: string }) {
   const first = dayOf(service.now()) - DAYS + 1;
   const topPeople = (by: 'given' | 'received') =>
     service.database.all<Row>(
@@ -40,7 +41,7 @@ export function describeRanking(service: Service, _uid: bigint, { language }: Re
   });
   return {
     cover: coverUrl('trophy', ['9770FF', 'FF3C8C'], 'square'),
-    texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
+    texts: textsIn(language, texts),
     lists: [people(topPeople('given')), people(topPeople('received')), rooms],
   };
 }

@@ -36,9 +36,9 @@ const companions = [
 
 const describe =
   (title: string, rules: readonly string[]) =>
-  (_service: Service, _uid: bigint, { language }: Readonly<Record<string, unknown>>) => ({
-    title: named(title, String(language)),
-    rules: rules.map((rule) => named(rule, String(language))),
+  (_service: Service, _uid: bigint, { language }: { language: string }) => ({
+    title: named(title, language),
+    rules: rules.map((rule) => named(rule, language)),
   });
 
 export const describeTournamentRules = describe('Tournament rules', tournament);

@@ -1,12 +1,12 @@
 import { Code } from '@connectrpc/connect';
 import { MicMode } from '#proto/core/enums_pb';
-import { named } from '#server/configuration/names';
+import { named, textsIn } from '#server/configuration/names';
+import type { Asked } from '#server/json';
 import { pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { type Currency, hasMoved, moveCoins } from '#server/wallet/wallet';
-
-type Asked = Readonly<Record<string, unknown>>;
+import { DAY_MS, dayOf } from '#server/weeks';
 
 interface Task {
   id: string;
@@ -108,8 +108,6 @@ const lists: Readonly<Record<string, { title: string; tasks: readonly Task[]; cu
 };
 const listOf = (name: unknown) => lists[String(name)] ?? lists.daily!;
 
-const DAY_MS = 86_400_000;
-const dayOf = (now: number): number => Math.floor(now / DAY_MS);
 const reward = (uid: bigint, day: number, { id }: Task): string => `task ${uid} ${day} ${id}`;
 
 function doneToday({ database, now }: Service, uid: bigint, { done, times }: Task): number {
@@ -126,14 +124,14 @@ export const waitingRewards = (...which: Parameters<typeof rewardedTasks>): numb
 
 const texts = ['Take', 'Taken', 'Network error'];
 
-export function describeTasks(service: Service, uid: bigint, { language, list }: Asked) {
+export function describeTasks(service: Service, uid: bigint, { language, list }: { language: string; list?: unknown }) {
   const { title, tasks, picture } = listOf(list);
   return {
-    title: named(title, String(language)),
-    texts: Object.fromEntries([title, ...texts].map((text) => [text, named(text, String(language))])),
+    title: named(title, language),
+    texts: textsIn(language, [title, ...texts]),
     tasks: tasks.map((task) => ({
       id: task.id,
-      name: named(task.name, String(language)),
+      name: named(task.name, language),
       icon: pictureUrl(task.icon),
       amount: task.amount,
       currency: picture,

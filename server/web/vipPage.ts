@@ -1,8 +1,6 @@
-import { named } from '#server/configuration/names';
+import { textsIn } from '#server/configuration/names';
 import { vipRanks } from '#server/profile/vipRanks';
 import type { Service } from '#server/service';
-
-type Asked = Readonly<Record<string, unknown>>;
 
 const texts = [
   'VIP rules',
@@ -13,8 +11,8 @@ const texts = [
 ];
 
 /** How somebody has got their points, the latest first, and how many each rank needs. */
-export const describeVip = ({ database }: Service, uid: bigint, { language }: Asked) => ({
-  texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
+export const describeVip = ({ database }: Service, uid: bigint, { language }: { language: string }) => ({
+  texts: textsIn(language, texts),
   ranks: vipRanks.map(({ level, threshold, badgeUrl }) => ({ level, threshold, badgeUrl })),
   records: database
     .all<{ amount: bigint; at: bigint }>(

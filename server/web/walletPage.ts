@@ -1,11 +1,10 @@
-import { named } from '#server/configuration/names';
+import { textsIn } from '#server/configuration/names';
+import type { Asked } from '#server/json';
 import type { Service } from '#server/service';
 import { BONUS, bonusUntil, hasBought } from '#server/wallet/orders';
 import { priceText, soldTo } from '#server/wallet/products';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { billOf } from './bill';
-
-type Asked = Readonly<Record<string, unknown>>;
 
 /** How many crystals one can get at a time. Each costs a coin. */
 const exchanges = [10, 50, 100, 500];
@@ -48,10 +47,10 @@ const walletTexts = [
 ];
 
 /** What somebody has, what they can buy, and what came and went. */
-export function describeWallet(service: Service, uid: bigint, { language, payments }: Asked) {
+export function describeWallet(service: Service, uid: bigint, { language, payments }: { language: string; payments?: unknown }) {
   const isMore = bonusUntil(service, uid) !== undefined;
   return {
-    texts: Object.fromEntries(walletTexts.map((text) => [text, named(text, String(language))])),
+    texts: textsIn(language, walletTexts),
     coins: Number(balanceOf(service, uid)),
     crystals: Number(balanceOf(service, uid, 'amethyst')),
     diamonds: Number(balanceOf(service, uid, 'blueDiamond')),
@@ -61,6 +60,6 @@ export function describeWallet(service: Service, uid: bigint, { language, paymen
       ...(isMore && coins >= BONUS.from ? { coins: coins + BONUS.coins, usualCoins: coins } : { coins, usualCoins }),
       price: priceText(price),
     })),
-    ...billOf(service, uid, String(language), Number(payments)),
+    ...billOf(service, uid, language, Number(payments)),
   };
 }

@@ -84,12 +84,13 @@ window.app = (() => {
     return answer;
   }
   // Draws a page, as soon as there is a network; anew when something was done there: whoever reads of an error instead would
-  // do it again, and pay again.
+  // do it again, and pay again. What is refused once would be refused again.
   async function begin(show) {
     while (true) {
       try {
         return await show();
-      } catch {
+      } catch (error) {
+        if (error.cause === 'refusal') return notice(error.message);
         await new Promise((resolve) => setTimeout(resolve, 2_000));
       }
     }

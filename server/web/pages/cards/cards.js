@@ -1,8 +1,4 @@
-const make = (tag, values, ...children) => {
-  const element = Object.assign(document.createElement(tag), values);
-  element.append(...children);
-  return element;
-};
+const { make } = app;
 
 async function show() {
   const { token, languageCode: language } = await app.ask('getBaseInfo');

@@ -1,23 +1,17 @@
+const { make } = app;
 const CANCELLED = 1;
 /** Whoever is short of something else than coins comes for this. */
 const PARTS = { crystal: 'exchanges', diamond: 'income' };
 const MORE_PAYMENTS = 40;
 const $ = (id) => document.getElementById(id);
+const picture = (name, size) => make('img', { src: `/pictures/${name}.svg`, alt: '', width: size, height: size });
 let payments = 0;
 
-function row(product, number, orderFor) {
-  const button = document.createElement('button');
-  button.type = 'button';
-  const icon = Object.assign(new Image(32, 32), { src: '/pictures/coin.svg', alt: '' });
-  const price = Object.assign(document.createElement('span'), { className: 'price', textContent: product.price });
-  const coins = document.createElement('span');
-  coins.append(number(product.coins));
-  if (product.usualCoins) coins.append(' ', Object.assign(document.createElement('s'), { textContent: number(product.usualCoins) }));
-  button.append(icon, coins, price);
-  button.onclick = () => orderFor(product.id, button);
-  const item = document.createElement('li');
-  item.append(button);
-  return item;
+function row({ id, coins, usualCoins, price }, number, buy) {
+  const amount = make('span', {}, number(coins), ...(usualCoins ? [' ', make('s', { textContent: number(usualCoins) })] : []));
+  const button = make('button', { type: 'button' }, picture('coin', 32), amount, make('span', { className: 'price', textContent: price }));
+  button.onclick = () => buy(id, button);
+  return make('li', {}, button);
 }
 
 async function show() {
@@ -41,40 +35,23 @@ async function show() {
     });
   $('products').replaceChildren(...wallet.products.map((product) => row(product, number, buy)));
   const crystals = (amount) => {
-    const button = Object.assign(document.createElement('button'), { type: 'button', disabled: amount > wallet.coins });
-    button.append(
-      Object.assign(new Image(24, 24), { src: '/pictures/crystal-ball.svg', alt: '' }),
-      number(amount),
-      app.price(number(amount)),
-    );
-    button.onclick = () =>
-      app.press(button, async () => {
+    const exchange = (event) =>
+      app.press(event.currentTarget, async () => {
         if (!(await app.confirm(`${number(amount)} ${wallet.texts.Crystals}`, number(amount)))) return;
         await app.fetchAs(token, 'exchange', { amount });
         await app.begin(show);
       });
-    const item = document.createElement('li');
-    item.append(button);
-    return item;
+    const button = { type: 'button', disabled: amount > wallet.coins, onclick: exchange };
+    return make('li', {}, make('button', button, picture('crystal-ball', 24), number(amount), app.price(number(amount))));
   };
   $('exchanges').replaceChildren(...wallet.exchanges.map(crystals));
-  $('payments').replaceChildren(
-    ...wallet.payments.map(({ amount, picture, what, subject, at }) => {
-      const line = document.createElement('li');
-      const label = document.createElement('span');
-      const when = Object.assign(document.createElement('span'), { className: 'quiet', textContent: moment.format(at) });
-      const coins = document.createElement('bdi');
-      coins.append(
-        `${amount > 0 ? '+' : '−'}${number(Math.abs(amount))} `,
-        Object.assign(new Image(14, 14), { src: `/pictures/${picture}.svg`, alt: '' }),
-      );
-      label.append(what);
-      if (subject) label.append(' · ', Object.assign(document.createElement('bdi'), { textContent: subject }));
-      label.append(when);
-      line.append(label, coins);
-      return line;
-    }),
-  );
+  const payment = ({ amount, picture: currency, what, subject, at }) => {
+    const about = subject ? [' · ', make('bdi', { textContent: subject })] : [];
+    const when = make('span', { className: 'quiet', textContent: moment.format(at) });
+    const coins = make('bdi', {}, `${amount > 0 ? '+' : '−'}${number(Math.abs(amount))} `, picture(currency, 14));
+    return make('li', {}, make('span', {}, what, ...about, when), coins);
+  };
+  $('payments').replaceChildren(...wallet.payments.map(payment));
   $('bill').hidden = !wallet.payments.length;
   $('more').hidden = !wallet.hasMorePayments;
   $('more').onclick = () =>

@@ -1,16 +1,21 @@
-const make = (tag, properties) => Object.assign(document.createElement(tag), properties);
+const { make } = app;
 
-function face({ uid, name }) {
-  const link = make('a', { href: `ombrel://myHome?uid=${uid}` });
-  link.append(make('img', { src: `/avatar/user/${uid}`, alt: '' }), make('bdi', { textContent: name }));
-  return link;
-}
+const face = ({ uid, name }) =>
+  make(
+    'a',
+    { href: `ombrel://myHome?uid=${uid}` },
+    make('img', { src: `/avatar/user/${uid}`, alt: '' }),
+    make('bdi', { textContent: name }),
+  );
 
-function unlock({ name, icon, level, isOpen }) {
-  const row = make('li', { className: isOpen ? '' : 'locked' });
-  row.append(make('img', { src: icon, alt: '' }), make('span', { textContent: name }), make('b', { textContent: `LV ${level}` }));
-  return row;
-}
+const unlock = ({ name, icon, level, isOpen }) =>
+  make(
+    'li',
+    { className: isOpen ? '' : 'locked' },
+    make('img', { src: icon, alt: '' }),
+    make('span', { textContent: name }),
+    make('b', { textContent: `LV ${level}` }),
+  );
 
 async function show() {
   const { token, languageCode: language } = await app.ask('getBaseInfo');

@@ -1,11 +1,12 @@
-function face({ uid, name }) {
-  const link = Object.assign(document.createElement('a'), { href: `ombrel://myHome?uid=${uid}` });
-  link.append(
-    Object.assign(document.createElement('img'), { src: `/avatar/user/${uid}`, alt: '' }),
-    Object.assign(document.createElement('bdi'), { textContent: name }),
+const { make } = app;
+
+const face = ({ uid, name }) =>
+  make(
+    'a',
+    { href: `ombrel://myHome?uid=${uid}` },
+    make('img', { src: `/avatar/user/${uid}`, alt: '' }),
+    make('bdi', { textContent: name }),
   );
-  return link;
-}
 
 async function show() {
   const { token, languageCode: language } = await app.ask('getBaseInfo');
@@ -17,9 +18,7 @@ async function show() {
   document.getElementById('couple').hidden = !people.length;
   if (!people.length) return;
   const [left, right] = people.map(face);
-  document
-    .getElementById('faces')
-    .append(left, Object.assign(document.createElement('img'), { className: 'heart', src: heart, alt: '' }), right);
+  document.getElementById('faces').append(left, make('img', { className: 'heart', src: heart, alt: '' }), right);
   document.getElementById('level').textContent = `LV ${level}`;
   document.getElementById('days').textContent = days;
   const gift = document.getElementById('gift');

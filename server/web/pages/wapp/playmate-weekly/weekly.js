@@ -1,9 +1,5 @@
+const { make } = app;
 const medals = ['🥇', '🥈', '🥉'];
-const make = (tag, values, ...children) => {
-  const element = Object.assign(document.createElement(tag), values);
-  element.append(...children);
-  return element;
-};
 
 async function show() {
   const { token, languageCode: language } = await app.ask('getBaseInfo');
