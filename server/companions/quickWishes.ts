@@ -6,8 +6,9 @@ import {
   type MatchingFlashOrderMetadataSchema,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { named } from '#server/configuration/names';
+import { withChosen } from '#server/profile/chosenTags';
 import { heroes } from '#server/profile/heroes';
-import { collections, withChosen } from '#server/profile/tagCollections';
+import { collections } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
 import type { Service } from '#server/service';
 

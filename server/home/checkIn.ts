@@ -12,6 +12,7 @@ import { giveDecoration } from '#server/profile/wardrobe';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
+import { DAY_MS, dayOf } from '#server/weeks';
 
 type Reward =
   { readonly coins: number } | { readonly gift: number; readonly count: number } | { readonly wear: number; readonly days: number };
@@ -26,9 +27,6 @@ const days: readonly (readonly Reward[])[] = [
   [{ gift: 5, count: 1 }],
   [{ coins: 30 }, { wear: 103, days: 3 }],
 ];
-
-const DAY_MS = 86_400_000;
-const dayOf = (now: number): number => Math.floor(now / DAY_MS);
 
 interface Row {
   /** The last one, counted since 1970 */

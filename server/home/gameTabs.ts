@@ -8,7 +8,7 @@ import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { gameOf } from '#server/profile/tagCollections';
 import type { Router, Service } from '#server/service';
-import type { Choice } from './roomLists';
+import type { Choice } from './chooseRooms';
 
 /** Filters are named by the numbers of the games and of their choices. */
 export function filterOf(ids: readonly string[]): Choice {

@@ -12,9 +12,9 @@ import { collections, gameOf, tagId } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { praisesOf } from '#server/room/praise';
 import type { Router, Service } from '#server/service';
+import { chooseRooms } from './chooseRooms';
 import { unlimited } from './gameTabs';
 import { roomItemsOf } from './roomItems';
-import { chooseRooms } from './roomLists';
 
 type Filter = MessageInitShape<typeof HomePageRoomFilterSchema>;
 

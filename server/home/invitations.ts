@@ -9,9 +9,9 @@ import { gameOf } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { roomOf } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
+import { chooseRooms } from './chooseRooms';
 import { roomsToMatch } from './quickMatch';
 import { roomItemsOf } from './roomItems';
-import { chooseRooms } from './roomLists';
 
 /** When whoever stays at home is asked into a room: after so many seconds, for so many. The day's first comes soonest. */
 const slots = [
@@ -50,12 +50,12 @@ export function routes(router: Router, service: Service) {
     if (!id || !host) return {};
     const [room] = roomItemsOf(service, [id], uid, language);
     const game = gameOf(roomOf(service, id));
-    const { slogan, onMicUsers, micCount, onMicCount } = room!.channelInfo!;
+    const { name, slogan, onMicUsers, micCount, onMicCount } = room!.channelInfo!;
     return {
       channelId: id,
       userInfo: userInfoOf(service, host.uid),
       tags: tagCollectionsOf(service, host.uid, language).gameTags.find((tags) => tags.id === game),
-      inviteTip: slogan || room!.channelInfo!.name,
+      inviteTip: slogan || name,
       onMicUsers,
       micCount,
       onMicCount,

@@ -15,7 +15,7 @@ import { tagId } from '#server/profile/tagCollections';
 import { standingOf } from '#server/profile/tags';
 import { type Room, roomOf } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
-import { type Choice, chooseRooms } from './roomLists';
+import { type Choice, chooseRooms } from './chooseRooms';
 
 const WAIT_MS = 15_000;
 /** A match is one of the few best, so that not everybody lands in the same room. */

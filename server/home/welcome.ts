@@ -6,8 +6,8 @@ import { isNew } from '#server/profile/people';
 import { giveDecoration } from '#server/profile/wardrobe';
 import type { Router, Service } from '#server/service';
 import { webLink } from '#server/web/webLink';
+import { DAY_MS } from '#server/weeks';
 
-const DAY = 86_400_000;
 /** What newcomers get to wear, for so many days */
 const gifts = [
   { id: 101, days: 7 },
@@ -32,12 +32,12 @@ export function routes(router: Router, service: Service) {
       for (const { id, days } of gifts) giveDecoration(service, uid, id, days);
       return { at: BigInt(now()) };
     });
-    if (!gift || now() - Number(gift.at) > DAY) return {};
+    if (!gift || now() - Number(gift.at) > DAY_MS) return {};
     const rewards = gifts.flatMap(({ id, days }) => {
       const decoration = decorationOf(id);
       if (!decoration) return [];
       const decorationName = named(decoration.name, languageOf(context));
-      return [{ decorationName, imgUrl: decoration.picture, count: 1n, duration: BigInt(days * DAY) }];
+      return [{ decorationName, imgUrl: decoration.picture, count: 1n, duration: BigInt(days * DAY_MS) }];
     });
     return { rewards, redirectUrl: webLink('/omcCommonality/package/?fullScreen=0') };
   });

@@ -1,13 +1,14 @@
 import type { Area } from '#server/service';
 import * as album from './album';
 import { serveAvatars } from './avatars';
+import * as badges from './badges';
 import * as choosingTags from './choosingTags';
 import { serveGamePictures } from './gamePictures';
 import * as medals from './medals';
 import * as premium from './premium';
 import * as privacy from './privacy';
 import * as profiles from './profiles';
-import * as standing from './standing';
+
 import * as strength from './strength';
 import { profileTables } from './tables';
 import { gamePicturesPath } from './tagCollections';
@@ -20,22 +21,7 @@ import * as wardrobe from './wardrobe';
 
 export const profile: Area = {
   tables: profileTables,
-  files: [
-    profiles,
-    album,
-    tags,
-    choosingTags,
-    strength,
-    privacy,
-    standing,
-    wardrobe,
-    vip,
-    premium,
-    medals,
-    voiceCard,
-    visits,
-    wantedNotices,
-  ],
+  files: [profiles, album, tags, choosingTags, strength, privacy, badges, wardrobe, vip, premium, medals, voiceCard, visits, wantedNotices],
   addresses: { '/avatar/': serveAvatars, [gamePicturesPath]: () => serveGamePictures },
   forgetPerson: profiles.forgetPerson,
   everySecond: [premium.endPremium],

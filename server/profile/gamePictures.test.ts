@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { useService } from '#server/testing';
-import { collections, withChosen } from './tagCollections';
+import { withChosen } from './chosenTags';
+import { collections } from './tagCollections';
 
 const service = await useService({ world: 'still' });
 

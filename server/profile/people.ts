@@ -7,6 +7,7 @@ import { regionOf } from '#server/configuration/countries';
 import { pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
+import { DAY_MS } from '#server/weeks';
 import { decorationOf, nameColoursOf } from './decorations';
 
 export type UserInfo = MessageInitShape<typeof UserInfoSchema> & { uid: bigint };
@@ -56,8 +57,6 @@ function dateOf(text: string | null | undefined) {
   const [year, month, day] = text.split('-').map(Number);
   return create(DateSchema, { year, month, day });
 }
-
-const DAY_MS = 86_400_000;
 
 /** A date of birth as it is stored. Refuses days that don't exist or are still to come, wherever the person lives. */
 export function soundBirthday(year: number, month: number, day: number, now: number): string {

@@ -10,12 +10,13 @@ import { each } from '#server/failures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
+import { DAY_MS } from '#server/weeks';
 import { decorationOf } from './decorations';
 import { userInfoOf } from './people';
 import { giveDecoration, wear } from './wardrobe';
 
 const PREMIUM_DAYS = 30;
-const LASTS_MS = PREMIUM_DAYS * 86_400_000;
+const LASTS_MS = PREMIUM_DAYS * DAY_MS;
 
 interface PremiumRank {
   level: PremiumLevel;

@@ -10,17 +10,15 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
 import { forgetAlbum } from './album';
+import { profileBadgesOf } from './badges';
 import { ownUserInfoOf, soundBirthday, userInfoOf } from './people';
-import { profileBadgesOf, standingOf } from './standing';
+import { standingOf } from './standing';
 import { tagCollectionsOf } from './tags';
 import { forgetVisits } from './visits';
 import { releaseVoice, voiceCardOf } from './voiceCard';
 
 const COUNTRY_CHANGES = 2;
 const LONGEST_CITY = 100;
-
-/** Four equal digits in a row make a number that one keeps in mind. */
-const isNiceId = (username = '') => /(\d)\1{3}/.test(username);
 
 /** The picture that the person had until now is no longer needed. */
 function releaseAvatar(service: Service, uid: bigint, next = ''): void {
@@ -58,11 +56,8 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Profile.method.getProfile, ({ user, requestOnlineStatus }, context) => {
     const caller = callerOf(context);
-    const named =
-      user.case === 'username'
-        ? database.get<{ uid: bigint }>('SELECT uid FROM profile WHERE username = ?', [user.value])?.uid
-        : user.value;
-    const uid = named || caller;
+    const withName = (name: string) => database.get<{ uid: bigint }>('SELECT uid FROM profile WHERE username = ?', [name])?.uid ?? 0n;
+    const uid = user.case === 'username' ? withName(user.value) : user.value || caller;
     const isOwn = uid === caller;
     const userInfo = isOwn ? ownUserInfoOf(service, uid) : userInfoOf(service, uid);
     // Across a block one sees who it is, but hears no voice nor, elsewhere, finds words, album and posts.
@@ -70,10 +65,9 @@ export function routes(router: Router, service: Service) {
     const filled = [userInfo.signature, userInfo.birthday, userInfo.country, userInfo.avatarObjectKey].filter(Boolean).length;
     return {
       ...tagCollectionsOf(service, uid, languageOf(context)),
-      ...profileBadgesOf(standingOf(service, uid)),
+      ...profileBadgesOf(standingOf(service, uid), userInfo.username),
       userInfo,
       personalAudio: isApart ? undefined : voiceCardOf(service, uid),
-      niceidStyle: isNiceId(userInfo.username) ? {} : undefined,
       country: countryOf(userInfo.country ?? '', languageOf(context)),
       avatarKey: userInfo.avatarObjectKey,
       avatarUrl: userInfo.avatarUrl,

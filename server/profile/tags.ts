@@ -8,8 +8,9 @@ import { GetTagsConfigRequestType } from '#proto/profile/tags_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { allowed, type Chosen, withChosen } from './chosenTags';
 import { provenRecordOf, recordSection } from './gameRecords';
-import { allowed, type Chosen, collections, withChosen } from './tagCollections';
+import { collections } from './tagCollections';
 
 const GAMES_PER_PERSON = 10;
 

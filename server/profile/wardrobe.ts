@@ -3,10 +3,10 @@ import { DecorationChangeSchema } from '#proto/decoration/decoration_pb';
 import { Backpack } from '#proto/gift/backpack_pb';
 import { callerOf, languageOf } from '#server/caller';
 import type { Router, Service } from '#server/service';
+import { DAY_MS } from '#server/weeks';
 import { decorationInfoOf, decorationOf } from './decorations';
 import type { Piece } from './standing';
 
-const DAY = 86_400_000;
 const MOST = 200;
 
 /** One may wear many of these at once, and one of each other kind. */
@@ -38,7 +38,7 @@ export function giveDecoration(service: Service, uid: bigint, id: number, days =
   database.run(
     `INSERT INTO wardrobe (uid, decoration, type, begins_at, ends_at) VALUES (?1, ?2, ?3, ?4, ?4 + ?5)
      ON CONFLICT DO UPDATE SET ends_at = max(ends_at, ?4) + ?5`,
-    [uid, id, decoration.type, now(), days * DAY],
+    [uid, id, decoration.type, now(), days * DAY_MS],
   );
   wear(service, uid, id);
 }

@@ -8,8 +8,9 @@ import {
 } from '#proto/channel/members_pb';
 import { callerOf } from '#server/caller';
 import { page, startOf } from '#server/paging';
+import { badgesOf, familyInfoOf } from '#server/profile/badges';
 import { userInfosOf } from '#server/profile/people';
-import { badgesOf, familyInfoOf, standingsOf } from '#server/profile/standing';
+import { standingsOf } from '#server/profile/standing';
 import { vipRanks } from '#server/profile/vipRanks';
 import type { Router, Service } from '#server/service';
 import { needManager, needPresence, roleOf } from './rights';

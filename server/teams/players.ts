@@ -8,8 +8,8 @@ import { favouritesOn, pairAmong } from '#server/profile/heroes';
 import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
+import { dayOf } from '#server/weeks';
 
-const DAY_MS = 86_400_000;
 const PLAYERS_PER_DAY = 10;
 /** Who hasn't said how they play meets only so many at first. */
 const FIRST_PLAYERS = 5;
@@ -29,7 +29,7 @@ function heroReason(...[ours, theirs]: Parameters<typeof pairAmong>): Reason[] {
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
-  const today = () => Math.floor(now() / DAY_MS);
+  const today = () => dayOf(now());
 
   // Everybody gets some players to meet each day: another choice for each, and the same one until the day is over.
   router.rpc(Friendship.method.dailyPlaymateRecommendation, ({ collectionId, count }, context) => {
