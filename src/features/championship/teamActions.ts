@@ -1,4 +1,4 @@
-import { openPage } from '#core/pages';
+import { openPage, openPages } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentRoom, openRoomByLink } from '#features/room';
 import { openShareSheet } from '#features/share';
@@ -75,14 +75,25 @@ export function createTeamActions({ own, team, ownGame, isLeader, load, describe
   /** Invites friends, or others by a link, to the places that are left in the team. */
   async function invite() {
     if (!ownGame.value || !team.value) return;
-    const invitation = { ...describe(ownGame.value), teamId: team.value.id };
+    const { id, capacity } = team.value;
+    const invitation = { ...describe(ownGame.value), teamId: id };
     const link = `${location.origin}/#/championship?join_team=${encodeURIComponent(writeInvitation(invitation))}`;
     const text = lookupMessage('championship_share_im_content', { content: summaryOf(invitation) });
-    const { capacity } = team.value;
     const members = () => team.value?.member.map(({ uid }) => uid) ?? [];
     const title = lookupMessage('my_champion_invite');
     const content = { kind: 'team', link, text, members, capacity, card: invitationCard(team.value, ownGame.value) } as const;
-    await openShareSheet(content, { title, button: title });
+    const sheet = openShareSheet(content, { title, button: title });
+    // Whoever moves over to a friend's team meanwhile has no more places to give away in this one.
+    const stop = team.subscribe(
+      (now) =>
+        now?.id === id ||
+        openPages
+          .peek()
+          .find(({ name }) => name === 'share_sheet')
+          ?.close(),
+    );
+    await sheet;
+    stop();
   }
 
   /** The teams of a game. Who founds one there calls others into it. */

@@ -3,7 +3,7 @@ import { subscribeEvent } from '#core/events';
 import { logWarn } from '#core/log';
 import type { OpenPage } from '#core/pages';
 import { currentHomeTab, type HomeTab, treasureBoxAsked } from '#core/pages/home';
-import { setScopedTimeout, watch } from '#core/scope';
+import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { track } from '#core/tracking/track';
 import { isNewUser } from '#features/account';
 import { hasJustRegistered } from '#features/account/register/registration';
@@ -37,49 +37,64 @@ const VIP_GUIDE_MS = 5000;
 /** Long after everything else that home has to offer */
 const HOST_MS = 600_000;
 
+/** Nobody misses an offer that can't be made. */
+const quietly = (offer: Promise<unknown>): void => void offer.catch((error) => logWarn('home', 'nothing to offer', error));
+
 /** What happens when a tab of home comes into view: it is counted, and some of them have something to offer. */
 export function followTabs({ isOnTop, scope }: OpenPage): void {
-  const quietly = (offer: Promise<unknown>) => offer.catch((error) => logWarn('home', 'nothing to offer', error));
   followRedDots(scope);
-  void quietly(keepCity());
+  quietly(keepCity());
+  subscribeEvent(treasureBoxAsked, async () => (await import('./checkIn/openCheckIn')).openCheckIn(), scope);
   watch(scope, () => {
     const tab = currentHomeTab.value;
     const name = trackedAs[tab];
     if (name) track('show_bottom_tab', { item_name: name });
-    if (offering.includes(tab)) untracked(() => void quietly(offerFirstTopUp('home')));
-    const isShown = () => isOnTop.peek() && currentHomeTab.peek() === tab;
-    if (greeting.includes(tab)) untracked(() => void quietly(greetNewcomers(isShown)));
-    const offerNews = async (reason: 'chat' | 'discover') => (await import('#features/notices/offerNotices')).offerNotices(reason, isShown);
-    if (tab === 'message') void quietly(offerNews('chat'));
-    if (tab === 'discover') {
-      void quietly(
-        offerNews('discover').then(async (isOffered) => {
-          if (!isOffered) await offerNearby('discover_page', isShown);
-        }),
-      );
-    }
+    untracked(() => offerOn(tab, () => isOnTop.peek() && currentHomeTab.peek() === tab));
   });
   const isHome = () => isOnTop.value && currentHomeTab.value === 'entertainment';
+  showNews(scope, isHome);
+  keepCompany(scope, isHome);
+  const guideToVip = () => quietly(showVipGuide(isHome));
+  watch(scope, () => (isHome() && vipState.value.popupUrl ? setScopedTimeout(scope, guideToVip, VIP_GUIDE_MS) : undefined));
+}
+
+function offerOn(tab: HomeTab, isShown: () => boolean): void {
+  if (offering.includes(tab)) quietly(offerFirstTopUp('home'));
+  if (greeting.includes(tab)) quietly(greetNewcomers(isShown));
+  const offerNews = async (reason: 'chat' | 'discover') => (await import('#features/notices/offerNotices')).offerNotices(reason, isShown);
+  if (tab === 'message') quietly(offerNews('chat'));
+  const offerDiscoveries = async () => {
+    if (!(await offerNews('discover'))) await offerNearby('discover_page', isShown);
+  };
+  if (tab === 'discover') quietly(offerDiscoveries());
+}
+
+/** Once somebody has settled on the first tab, they are told what is new for them. */
+function showNews(scope: Scope, isHome: () => boolean): void {
   let wasInRoom = false;
   watch(scope, () => {
     wasInRoom ||= currentRoomId.value > 0n;
   });
-  const showNews = () => {
-    void quietly(showWelcome(isHome));
+  const show = () => {
+    quietly(showWelcome(isHome));
     // Who has just signed up has one gift to look at, and then a first room. All else waits until they come back from there.
     if (!hasJustRegistered() || wasInRoom) {
-      void quietly(welcomeWithBeans(isHome));
-      void quietly(offerCheckIn(isHome));
+      quietly(welcomeWithBeans(isHome));
+      quietly(offerCheckIn(isHome));
     }
     // Newcomers have just looked for people.
     if (!isNewUser.peek()) {
-      void quietly(showHomeBanners(isHome));
-      void quietly(proposePeople(isHome));
+      quietly(showHomeBanners(isHome));
+      quietly(proposePeople(isHome));
     }
-    void quietly(showCoupleInvitations(isHome));
+    quietly(showCoupleInvitations(isHome));
   };
-  watch(scope, () => (isHome() ? setScopedTimeout(scope, showNews, SETTLED_MS) : undefined));
-  /** For how long the person has been at home, all visits together */
+  watch(scope, () => (isHome() ? setScopedTimeout(scope, show, SETTLED_MS) : undefined));
+}
+
+/** Who stays on the first tab is invited into rooms, and after a long time introduced to somebody who hosts one. */
+function keepCompany(scope: Scope, isHome: () => boolean): void {
+  /** For how long they have been there, all visits together */
   let seenFor = 0;
   watch(scope, () => {
     if (!isHome()) return undefined;
@@ -88,11 +103,8 @@ export function followTabs({ isOnTop, scope }: OpenPage): void {
     looking.own(() => {
       seenFor += Date.now() - since;
     });
-    untracked(() => void quietly(inviteIntoRooms(looking, isHome)));
-    setScopedTimeout(looking, () => void quietly(proposeHost(isHome)), Math.max(SETTLED_MS, HOST_MS - seenFor));
+    untracked(() => quietly(inviteIntoRooms(looking, isHome)));
+    setScopedTimeout(looking, () => quietly(proposeHost(isHome)), Math.max(SETTLED_MS, HOST_MS - seenFor));
     return looking.end;
   });
-  subscribeEvent(treasureBoxAsked, async () => (await import('./checkIn/openCheckIn')).openCheckIn(), scope);
-  const guideToVip = () => void quietly(showVipGuide(isHome));
-  watch(scope, () => (isHome() && vipState.value.popupUrl ? setScopedTimeout(scope, guideToVip, VIP_GUIDE_MS) : undefined));
 }

@@ -1,28 +1,23 @@
 import { create } from '@bufbuild/protobuf';
 import { useSignal } from '@preact/signals';
-import { useEffect, useMemo } from 'preact/hooks';
+import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { TopicChips, useTopics } from '#features/posts/creator/topics';
 import { VoiceField } from '#features/posts/VoiceField';
 import { lookupMessage } from '#l10n';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import type { Attachment } from '#proto/ugc/attachment_pb';
 import { type TopicInfo, TopicInfoSchema } from '#proto/ugc/post_pb';
 import { useFetched } from '#ui/lists/useFetched';
-import { isVideo } from '#ui/media/mediaPicker';
-import { openPictureViewer } from '#ui/media/openPictureViewer';
-import { openVideoViewer } from '#ui/media/openVideoViewer';
 import { pickMedia } from '#ui/media/pickMedia';
 import { showToast } from '#ui/overlay';
-import { NetworkImageView } from '#ui/pictures/NetworkImageView';
-import { Picture } from '#ui/pictures/Picture';
 import { Chip } from '#ui/press/chips';
 import { TextField } from '#ui/write/TextField';
+import { CardMedia } from './CardMedia';
 import { cardText, keptAttachments, LONGEST_CARD, loadOwnCard, type OwnCard } from './ownCard';
 import { fillEmptyCard, pickTemplateText } from './templates';
-import { FIRST_GAME } from './wall';
 
 const letters = new Intl.Segmenter();
 const noTopic = create(TopicInfoSchema);
@@ -36,7 +31,7 @@ interface CardEditorProps {
 
 /** Where people write whom they look for in a game. */
 export function CardEditor({ card, scope, topicId = 0n }: CardEditorProps) {
-  const isFirst = card.gameId === FIRST_GAME;
+  const isFirst = card.gameId === RANKED_GAME;
   return (
     <>
       <Editor key={card.gameId} card={card} scope={scope} />
@@ -141,7 +136,7 @@ function Editor({ card, scope }: { card: OwnCard; scope: Scope }) {
         </p>
       </div>
       <div class="flex items-center gap-3">
-        <Media card={card} kept={kept} onRemoveKept={() => remove('media')} onAdd={addPicture} />
+        <CardMedia card={card} kept={kept} onRemoveKept={() => remove('media')} onAdd={addPicture} />
         <p class="text-ink-quiet text-xs">{lookupMessage('play_wall_edit_img_guide')}</p>
       </div>
       <div class="flex">
@@ -157,55 +152,5 @@ function Editor({ card, scope }: { card: OwnCard; scope: Scope }) {
         />
       </div>
     </>
-  );
-}
-
-interface MediaProps {
-  card: OwnCard;
-  kept: readonly Attachment[];
-  onRemoveKept: () => void;
-  onAdd: () => Promise<void>;
-}
-
-/** The picture or film of the card: the new one, the one that is up, or a place for one. */
-function Media({ card: { file }, kept, onRemoveKept, onAdd }: MediaProps) {
-  const chosen = file.value;
-  const address = useMemo(() => chosen && URL.createObjectURL(chosen), [chosen]);
-  useEffect(() => () => address && URL.revokeObjectURL(address), [address]);
-  const [present] = kept.flatMap(({ content }) => (content.case === 'image' || content.case === 'video' ? content : []));
-  if (!chosen && !present) {
-    return (
-      <button
-        type="button"
-        aria-label={lookupMessage('game_card_add_photo')}
-        class="pressable grid size-24 shrink-0 place-items-center rounded-card-small bg-white/10"
-        onClick={() => void onAdd()}
-      >
-        <Picture name="assets/play_wall/ic_add.webp" class="size-7" />
-      </button>
-    );
-  }
-  function remove() {
-    if (chosen) file.value = undefined;
-    else onRemoveKept();
-  }
-  const isFilm = chosen ? isVideo(chosen) : present?.case === 'video';
-  const url = address ?? present?.value.url ?? '';
-  const view = () => (isFilm ? openVideoViewer({ url, onRemove: remove }) : openPictureViewer([url], { onRemove: remove }));
-  const small = present?.case === 'image' ? present.value.thumbnailUrlMiddle || present.value.url : present?.value.thumbnailUrl;
-  return (
-    <span class="relative size-24 shrink-0 overflow-hidden rounded-card-small bg-white/10">
-      <button type="button" aria-label={lookupMessage('asset_picker_preview')} class="size-full" onClick={() => void view()}>
-        {chosen && isFilm ? (
-          <video src={address} muted class="size-full object-cover" />
-        ) : (
-          <NetworkImageView address={address ?? small ?? ''} class="size-full object-cover" />
-        )}
-        {isFilm && <Picture name="assets/play_wall/ic_video_play.webp" class="absolute inset-0 m-auto size-9" />}
-      </button>
-      <button type="button" aria-label={lookupMessage('control_remove')} class="touch-target absolute end-1 top-1" onClick={remove}>
-        <Picture name="assets/my/ico_Photoalbum_delete.webp" class="size-5" />
-      </button>
-    </span>
   );
 }

@@ -2,16 +2,16 @@ import { useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { finishRecording } from '#features/chat/input/voiceRecorder';
 import { GameGround } from '#features/people/GameGround';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { lookupMessage } from '#l10n';
 import { ThemedTopBar, TopBarAction } from '#ui/pages/ThemedTopBar';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CardEditor } from './CardEditor';
 import { cardText, ownCardOf, publishCard } from './ownCard';
-import { FIRST_GAME } from './wall';
 
 /** Asks a new person whom they look for in their game. Closes with whether they said it. */
 export default function FirstCardPage({ parameters: { collectionId }, page }: PageProps<'registerPlaymateInformation'>) {
-  const card = useMemo(() => ownCardOf(collectionId || FIRST_GAME), [collectionId]);
+  const card = useMemo(() => ownCardOf(collectionId || RANKED_GAME), [collectionId]);
 
   async function publish() {
     if (!(await finishRecording())) return;

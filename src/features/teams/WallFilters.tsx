@@ -1,4 +1,5 @@
 import { pictureOfTag } from '#features/people/gamePictures';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { useTopics } from '#features/posts/creator/topics';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
@@ -7,11 +8,11 @@ import { showActionSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { chooseFilters, type Item } from './chooseFilters';
 import { games } from './games';
-import { FIRST_GAME, type Wall } from './wall';
+import type { Wall } from './wall';
 
 /** Narrows the wall by who the players are, how they play, and what they write about. */
 export function WallFilters({ wall }: { wall: Wall }) {
-  const isFirstGame = wall.game.value === FIRST_GAME;
+  const isFirstGame = wall.game.value === RANKED_GAME;
   return (
     <div class="scrollbar-none flex h-full items-center gap-3 overflow-x-auto bg-night px-4">
       <GenderFilter wall={wall} />

@@ -14,7 +14,7 @@ import { WrittenText } from '#features/posts/PostText';
 import { loadPost } from '#features/posts/post';
 import { actionsAgainst } from '#features/posts/postActions';
 import { writtenText } from '#features/posts/timeText';
-import { recordOfCard } from '#features/profile/gameCards/gameCard';
+import { chosenTags, recordOfCard } from '#features/profile/gameCards/gameCard';
 import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
@@ -24,7 +24,6 @@ import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { GameTagChip } from '#ui/press/chips';
 import { TapGuard } from '#ui/press/TapGuard';
-import { chosenTags } from './greeting';
 import { SayHi } from './SayHi';
 
 /** Somebody who looks for people to play with: who, how they play, what they wish for. */

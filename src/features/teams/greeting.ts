@@ -2,6 +2,7 @@ import { configurationOf } from '#core/appConfiguration';
 import { unaryCall } from '#core/rpc';
 import { myProfile } from '#features/account';
 import { sendMessage, userPeer } from '#features/chat';
+import { chosenTags } from '#features/profile/gameCards/gameCard';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { ConfigType } from '#proto/app/configuration_pb';
@@ -11,13 +12,6 @@ import type { UserInfo } from '#proto/core/user_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { SendMessageSource } from '#proto/messenger/messenger_pb';
 import { showActionSheet, showLocalizedToast } from '#ui/overlay';
-
-/** What somebody says of how they play: "Mythic", "Mid lane". */
-export const chosenTags = (tags: TagCollection | undefined, sectionId?: string): string[] =>
-  (tags?.sections ?? [])
-    .filter(({ id }) => !sectionId || id === sectionId)
-    .flatMap(({ tagsSelectorInput }) => tagsSelectorInput?.tags ?? [])
-    .flatMap(({ selected, localizedName }) => (selected ? localizedName : []));
 
 /** A line among players: to a man about how he plays, to a woman about how one plays oneself. */
 export function playersGreeting(isMan: boolean, card: TagCollection | undefined): string {

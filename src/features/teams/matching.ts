@@ -1,11 +1,11 @@
 import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { editCardOf } from '#features/profile/gameCards/editGameCard';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { type DailyRecommendUser, DailySource } from '#proto/friendship/recommendations_pb';
 import { greetPlayer } from './greeting';
-import { FIRST_GAME } from './wall';
 
 /** The players whom the service proposes for today, one after the other. */
 export function createMatching(collectionId: string) {
@@ -53,7 +53,7 @@ export function createMatching(collectionId: string) {
 
   /** Who says how they play is shown further players. */
   async function unlock() {
-    if (await editCardOf(collectionId || FIRST_GAME)) await load();
+    if (await editCardOf(collectionId || RANKED_GAME)) await load();
   }
 
   return { state, players, more, faces, load, answer, removeTop, unlock };

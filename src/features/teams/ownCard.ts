@@ -103,12 +103,14 @@ interface Added {
 /** Tells how it went, since the page on which it was asked for has closed. */
 async function putUp({ gameId, post, progress }: OwnCard, { content, attachments, topicId }: Shown, { file, voice }: Added = {}) {
   if (progress.peek() !== undefined) return false;
+  const { signal } = sessionScope();
   progress.value = 0;
   try {
     const onProgress = (part: number) => {
       progress.value = part;
     };
     const added = file || voice ? (await uploadAttachments(file ? [file] : [], voice, onProgress)).attachments : [];
+    signal.throwIfAborted(); // whoever has signed in meanwhile hasn't written it
     const value = {
       connectionId: gameId,
       content: content.trim(),
@@ -123,6 +125,7 @@ async function putUp({ gameId, post, progress }: OwnCard, { content, attachments
     return true;
   } catch (error) {
     logError('team_wall', 'the card is not up', error);
+    if (signal.aborted) return false;
     if (error instanceof ServiceError) showToast(requestErrorText(error));
     else showLocalizedToast('game_orc_upload_error');
     return false;

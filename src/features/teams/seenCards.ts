@@ -1,5 +1,6 @@
 import { logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import { currentUserId } from '#core/session';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
 
@@ -10,7 +11,7 @@ let seen: Record<string, bigint> = {};
 
 /** Remembers that a card was on the screen, so that new ones come first next time. What is seen within a moment is told at once. */
 export function noteSeen({ postId, updateAt, userInfo }: WantedPost): void {
-  const key = `${postId} ${updateAt}`;
+  const key = `${currentUserId.peek()} ${postId} ${updateAt}`;
   if (told.has(key) || !userInfo) return;
   told.add(key);
   if (!Object.keys(seen).length) setTimeout(tell, TOGETHER_MS);

@@ -3,6 +3,7 @@ import { defineEvent, subscribeEvent } from '#core/events';
 import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import { myProfile } from '#features/account';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { hiddenPosts, postHidden } from '#features/posts/feed/hiddenPosts';
 import { postDeleted } from '#features/posts/post';
 import { Gender } from '#proto/core/enums_pb';
@@ -10,11 +11,10 @@ import { Friendship } from '#proto/friendship/friendship_pb';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
 import { createPagedList } from '#ui/lists/pagedList';
 
-export const FIRST_GAME = 'mobile_legends';
 /** The game that most people play is the first one only to who plays it, or plays none. */
 function ownFirstGame(): string {
   const played = (myProfile.value?.gameTags ?? []).map(({ id }) => id);
-  return played.includes(FIRST_GAME) ? FIRST_GAME : (played[0] ?? FIRST_GAME);
+  return played.includes(RANKED_GAME) ? RANKED_GAME : (played[0] ?? RANKED_GAME);
 }
 
 const POSTS_PER_PAGE = 20;

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { GameGround } from '#features/people/GameGround';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { WornMedals } from '#features/people/WornMedals';
 import { GameTiles } from '#features/profile/gameCards/GameTiles';
@@ -21,7 +22,7 @@ export default function RecommendUserPage({
   useEffect(() => void model.refresh(), [model]);
   function title() {
     if (!collectionId) return lookupMessage('login_reg_recommend_user_desc');
-    if (collectionId !== 'mobile_legends') return lookupMessage('attribution_recommend_title_user', { count: users.value.length });
+    if (collectionId !== RANKED_GAME) return lookupMessage('attribution_recommend_title_user', { count: users.value.length });
     return lookupMessage(page.name === 'recommendUser' ? 'recommend_user_mlbb_desc' : 'login_reg_recommend_user_mlbb_desc');
   }
 

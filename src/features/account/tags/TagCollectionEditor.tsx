@@ -2,6 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
 import { gamePictureUrl, pictureOfTag } from '#features/people/gamePictures';
 import { openGame } from '#features/people/openGame';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { latinDigits } from '#l10n/digits';
 import { type Section, type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
@@ -138,7 +139,7 @@ function TextSection({ game, section, onChange, isMissing }: SectionProps) {
   const text = useSignal(input.value);
   const { maxLength = 0 } = input.config ?? {};
   const isId = section.wellKnownType === WellKnownType.GAME_ID;
-  const isNumber = isId && game === 'mobile_legends';
+  const isNumber = isId && game === RANKED_GAME;
   function accept(entered: string) {
     // The game writes the number of its server in brackets behind the ID.
     const fitting = isNumber ? latinDigits(entered).replace(/\(.*|\D/g, '') : entered;

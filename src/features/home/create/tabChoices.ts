@@ -3,6 +3,7 @@ import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { openBox } from '#core/store/box';
 import { myProfile } from '#features/account';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import type { PlainMessageKey } from '#l10n';
 import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import type { DisplayScenes } from '#proto/topic_channel/enums_pb';
@@ -16,8 +17,6 @@ import {
 } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { type Chosen, choose, type Rules } from './choices';
-
-const RANKED_GAME = 'mobile_legends';
 
 /** The person's own rank in the game, with those next to it: whom they can play with. */
 export function ranksAround(own: TagCollection | undefined, ranks: SecondaryTabSet): Chosen {

@@ -4,7 +4,7 @@ import { unaryCall } from '#core/rpc';
 import { FollowButton } from '#features/contacts/FollowButton';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { PersonName } from '#features/people/PersonName';
-import { chosenTags } from '#features/teams/greeting';
+import { chosenTags } from '#features/profile/gameCards/gameCard';
 import { lookupMessage } from '#l10n';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import type { RecommendFreshMan } from '#proto/friendship/recommendations_pb';

@@ -1,5 +1,6 @@
 import { unaryCall } from '#core/rpc';
 import { myProfile } from '#features/account';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { lookupMessage } from '#l10n';
 import type { HomePageTab } from '#proto/topic_channel/home_page_pb';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
@@ -14,13 +15,11 @@ import { askMismatch } from './askMismatch';
 const GAME_ROOMS = 63;
 const CHECK_MS = 3000;
 
-const RANKED_GAME = 'mobile_legends';
-
 /** Where ranks count, players first say what theirs is. True once they have. */
 async function askForRank({ tabInfo }: TopicChannelItem): Promise<boolean> {
   const cards = myProfile.peek()?.gameTags;
   if (tabInfo?.gameType !== TabInfoGameType.GAME_MLBB || !cards || cards.some(({ id }) => id === RANKED_GAME)) return true;
-  return (await import('#features/profile/gameCards/editGameCard')).editCardOf(RANKED_GAME);
+  return (await import('#features/profile/gameCards/editGameCard')).editCardOf(RANKED_GAME, { reason: 'team_room_asks_for_card' });
 }
 
 /** Enters a room of players, unless they look for others: then the person decides. */

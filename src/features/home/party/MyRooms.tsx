@@ -14,8 +14,7 @@ import type { PartyLists } from './partyLists';
 /** The own room, the favourites, and the heading of the rooms visited lately. */
 export function MyRooms({ lists }: { lists: PartyLists }) {
   const {
-    ownRoom,
-    favourites,
+    ownRooms: { ownRoom, favourites },
     lists: { mine },
   } = lists;
   return (

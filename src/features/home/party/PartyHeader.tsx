@@ -17,7 +17,7 @@ export function PartyHeader({ lists, scope, page }: { lists: PartyLists } & Pick
   return (
     <>
       <FriendStrip scope={scope} page={page} round={lists.round.value} />
-      <QuickMatchCards tabs={lists.cards.value} />
+      <QuickMatchCards tabs={lists.entrances.cards.value} />
       <div role="tablist" class="flex min-h-8 items-center gap-1 px-4 pt-2 pb-1">
         {partySections.map((one) => (
           <SectionTab

@@ -37,7 +37,8 @@ function linesOf(lists: PartyLists): Line[] {
   }
   if (!lines.length) return lines;
   // From the end, so that each counts rooms alone
-  for (const [place, key] of [...bannersOf[section].entries()].reverse()) if (lists[key].value.length) lines.splice(place + 1, 0, { key });
+  for (const [place, key] of [...bannersOf[section].entries()].reverse())
+    if (lists.entrances[key].value.length) lines.splice(place + 1, 0, { key });
   return lines;
 }
 
@@ -77,9 +78,9 @@ export default function PartyPage({ scope, page }: PageProps) {
           <>
             {bannersOf[section].map(
               (kind) =>
-                lists[kind].value.length > 0 && (
+                lists.entrances[kind].value.length > 0 && (
                   <div key={kind} class="px-4 pb-2.5">
-                    <PartyBanners banners={lists[kind].value} />
+                    <PartyBanners banners={lists.entrances[kind].value} />
                   </div>
                 ),
             )}
@@ -95,7 +96,7 @@ export default function PartyPage({ scope, page }: PageProps) {
             {'rooms' in line ? (
               <TwoRooms rooms={line.rooms} position={line.position} source={sourceOf[section]} />
             ) : (
-              <PartyBanners banners={lists[line.key].value} />
+              <PartyBanners banners={lists.entrances[line.key].value} />
             )}
           </div>
         )}

@@ -5,8 +5,9 @@ import { unaryCall } from '#core/rpc';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { GenderSign } from '#features/people/GenderSign';
 import { PersonName } from '#features/people/PersonName';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { hiddenPosts } from '#features/posts/feed/hiddenPosts';
-import { chosenTags } from '#features/teams/greeting';
+import { chosenTags } from '#features/profile/gameCards/gameCard';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { GetPlaymateWantedListResponseSchema, type WantedPost } from '#proto/friendship/wanted_posts_pb';
 import { GameTagChip } from '#ui/press/chips';
@@ -20,7 +21,7 @@ const TAGS = 2;
 export function TeamCards({ round }: { round: number }) {
   const cards = useSignal<readonly WantedPost[]>([]);
   useEffect(() => {
-    const queryTags = { id: 'mobile_legends' };
+    const queryTags = { id: RANKED_GAME };
     const ask = () => unaryCall(Friendship.method.getPlaymateWantedList, { queryTags, count: SHOWN }, { silent: true });
     showLastVisitFirst('team_cards', GetPlaymateWantedListResponseSchema, ask, async ({ list }) => {
       const isHidden = await hiddenPosts();

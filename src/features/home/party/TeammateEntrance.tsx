@@ -2,6 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { lookupMessage } from '#l10n';
 import { WantedType } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
@@ -26,7 +27,7 @@ export function TeammateEntrance({ round }: { round: number }) {
     <div class="px-4 pb-3">
       <TapGuard
         class="flex min-h-16 w-full items-center gap-3 rounded-card bg-linear-to-r from-[#1c7a8f] to-[#3f52c9] px-3 py-2 rtl:bg-linear-to-l"
-        onTap={() => openPage('home/teammateV2', { collectionId: 'mobile_legends' })}
+        onTap={() => openPage('home/teammateV2', { collectionId: RANKED_GAME })}
       >
         <Picture name="assets/teammate/im_hi.webp" class="size-8 shrink-0" />
         <span class="flex min-w-0 flex-1 flex-col">

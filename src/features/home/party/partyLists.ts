@@ -1,52 +1,28 @@
-import { create } from '@bufbuild/protobuf';
 import { batch, computed, signal } from '@preact/signals';
 import { isHomeFilled } from '#core/pages/home';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedInterval, watch } from '#core/scope';
 import { currentLanguage } from '#l10n';
-import type { Banner } from '#proto/topic_channel/banners_pb';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
-import {
-  GetHomePageHeaderInfoRespSchema,
-  GetHomePagePartyInfoRespSchema,
-  GetHomePageHeaderInfoReqRequestInfo as HeaderPart,
-} from '#proto/topic_channel/home_page_pb';
 import { type ListTopicChannelResp, ListTopicChannelRespSchema } from '#proto/topic_channel/room_lists_pb';
-import { type ActivityRoomInfo, type TopicChannelItem, TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
+import type { ActivityRoomInfo } from '#proto/topic_channel/room_pb';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
-import {
-  type GetMyChannelInfoResp,
-  GetMyChannelInfoRespSchema,
-  GetRelatedChannelListRespSchema,
-  GetRelatedChannelListReqListType as Related,
-  TopicChannel,
-} from '#proto/topic_channel/topic_channel_pb';
+import { GetRelatedChannelListReqListType as Related, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { isScrolling } from '#ui/motion';
-import { keepForNextVisit, lastVisit, showKept, showLastVisitFirst } from '../lastVisit';
+import { keepForNextVisit, lastVisit, showKept } from '../lastVisit';
 import { idOf } from '../rooms/roomFacts';
 import { createRoomList } from '../rooms/roomList';
+import { createEntrances, createOwnRooms } from './aroundParties';
 
 const scene = DisplayScenes.APP_ENTERTAINMENT_TAB_V5;
-const headerParts = [HeaderPart.ENTERTAINMENT_BANNER, HeaderPart.QUICK_MATCH_TAB_ENTER_ROOM_V3];
 const timeoutMs = 30_000;
 /** Whoever comes back to the tab later than this starts at the top again. */
 const FRESH_MS = 180_000;
 const CARDS_EVERY_MS = 300_000;
 const NEWS_EVERY_MS = 15_000;
-const FAVOURITES_SHOWN = 20;
 
 export const partySections = ['mine', 'popular', 'game'] as const;
 export type PartySection = (typeof partySections)[number];
-
-const itemOf = ({ channelInfo, tabInfo, ownerInfo, hotValue, music, video, avatarObjectKey }: GetMyChannelInfoResp) => ({
-  channelInfo,
-  tabInfo,
-  ownerInfo,
-  hotValue,
-  music,
-  video,
-  avatarObjectKey,
-});
 
 /** All lists of the party page, and what stands between them. */
 export function createPartyLists(scope: Scope) {
@@ -55,11 +31,8 @@ export function createPartyLists(scope: Scope) {
   const kinds = signal<readonly TabInfo[]>([]);
   const kind = signal(0);
   const activity = signal<ActivityRoomInfo | undefined>(undefined);
-  const cards = signal<readonly TabInfo[]>([]);
-  const banners = signal<readonly Banner[]>([]);
-  const innerBanners = signal<readonly Banner[]>([]);
-  const ownRoom = signal<TopicChannelItem | undefined>(undefined);
-  const favourites = signal<readonly TopicChannelItem[]>([]);
+  const entrances = createEntrances();
+  const ownRooms = createOwnRooms();
   /** How often everything was loaded anew: what stands around the lists then asks again as well. */
   const round = signal(0);
   let loadedAt = 0;
@@ -101,32 +74,13 @@ export function createPartyLists(scope: Scope) {
     },
   );
 
-  const loadOwn = () =>
-    Promise.all([
-      showLastVisitFirst(
-        'own_room',
-        GetMyChannelInfoRespSchema,
-        () => unaryCall(TopicChannel.method.getMyChannelInfo, {}, { silent: true, timeoutMs }),
-        (own) => {
-          ownRoom.value = own.channelInfo?.channelId ? create(TopicChannelItemSchema, itemOf(own)) : undefined;
-        },
-      ),
-      showLastVisitFirst(
-        'favourites',
-        GetRelatedChannelListRespSchema,
-        () => unaryCall(TopicChannel.method.getRelatedChannelList, { count: FAVOURITES_SHOWN, listType: Related.FOLLOWING }, { timeoutMs }),
-        (followed) => {
-          favourites.value = followed.items;
-        },
-      ),
-    ]);
   /** The rooms that were visited lately; with them come the own room and the favourites above them. */
   const mine = createRoomList(
     () => 'visited',
     async (count, loadMore) => {
       const [visited] = await Promise.all([
         unaryCall(TopicChannel.method.getRelatedChannelList, { count, loadMore, listType: Related.RECENTLY }, { timeoutMs }),
-        loadMore ? undefined : loadOwn(),
+        loadMore ? undefined : ownRooms.load(),
       ]);
       return { rooms: visited.items, loadMore: visited.loadMore };
     },
@@ -136,33 +90,12 @@ export function createPartyLists(scope: Scope) {
   const lists = { mine, popular, game };
   const current = computed(() => lists[section.value]);
 
-  const loadCards = () =>
-    showLastVisitFirst(
-      'cards',
-      GetHomePagePartyInfoRespSchema,
-      () => unaryCall(TopicChannel.method.getHomePagePartyInfo, { displayScenes: DisplayScenes.APP_ENTERTAINMENT_TAB_HEADER_V5 }),
-      ({ quickJoinTabList }) => {
-        if (quickJoinTabList.length) cards.value = quickJoinTabList;
-      },
-    );
-  const loadHeader = () =>
-    showLastVisitFirst(
-      'header',
-      GetHomePageHeaderInfoRespSchema,
-      () => unaryCall(TopicChannel.method.getHomePageHeaderInfo, { requestInfo: headerParts }),
-      (header) => {
-        banners.value = header.bannerList;
-        innerBanners.value = header.innerBannerList;
-      },
-    );
-  const loadAround = () => Promise.allSettled([loadCards(), loadHeader()]);
-
   /** Loads everything anew; answers whether the list on the screen is fresh. */
   async function refresh(): Promise<boolean> {
     loadedAt = Date.now();
     round.value++;
     const fresh = { mine: mine.refresh(), popular: popular.refresh(), game: game.refresh() };
-    void loadAround();
+    void entrances.load();
     return fresh[section.peek()];
   }
 
@@ -178,8 +111,8 @@ export function createPartyLists(scope: Scope) {
       isHomeFilled.value = true;
       for (const list of Object.values(lists)) if (list.state.peek() === 'new') void list.start();
     });
-    void loadAround();
-    setScopedInterval(scope, () => void loadCards().catch(() => {}), CARDS_EVERY_MS);
+    void entrances.load();
+    setScopedInterval(scope, () => void entrances.loadCards().catch(() => {}), CARDS_EVERY_MS);
     let language = currentLanguage.peek();
     watch(scope, () => {
       if (language !== currentLanguage.value) void refresh();
@@ -207,11 +140,8 @@ export function createPartyLists(scope: Scope) {
     kinds,
     kind,
     activity,
-    cards,
-    banners,
-    innerBanners,
-    ownRoom,
-    favourites,
+    entrances,
+    ownRooms,
     lists,
     current,
     round,

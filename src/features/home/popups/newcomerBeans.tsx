@@ -1,5 +1,5 @@
 import { unaryCall } from '#core/rpc';
-import { areOffersOff, type HowOften, isDue } from '#core/store/howOften';
+import { areOffersOff, type HowOften, isDue, noteShown } from '#core/store/howOften';
 import { isNewUser } from '#features/account';
 import { lookupMessage } from '#l10n';
 import { GoldenBeanApi } from '#proto/kesto/activity/golden_bean_pb';
@@ -18,9 +18,10 @@ export async function welcomeWithBeans(isHome: () => boolean): Promise<void> {
   await showInTurn(
     async () => {
       const { rewardAmount, tabId } = await unaryCall(GoldenBeanApi.method.claimNewUserGoldenBeanReward, {}, { silent: true, once: true });
+      noteShown(once); // not before: without a network they come next time
       if (rewardAmount > 0n) await showBeans(Number(rewardAmount), tabId);
     },
-    { ...once, kind: 'news', when: isHome },
+    { kind: 'news', when: () => isHome() && isDue(once) },
   );
 }
 

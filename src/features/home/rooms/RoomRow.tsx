@@ -1,3 +1,4 @@
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { lookupMessage } from '#l10n';
 import { TabType } from '#proto/core/enums_pb';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
@@ -49,7 +50,7 @@ export function RoomRow({ room }: { room: TopicChannelItem }) {
 
 /** How strong the host is, in the game whose players ask for it */
 const PowerChip = ({ room: { channelInfo, tabInfo } }: { room: TopicChannelItem }) =>
-  channelInfo?.power && tabInfo?.tagCollectionId === 'mobile_legends' ? (
+  channelInfo?.power && tabInfo?.tagCollectionId === RANKED_GAME ? (
     <span class="flex shrink-0 items-center rounded bg-gold/10 px-1 py-0.5 font-semibold text-2xs text-gold">
       <Picture name="assets/entertainment/ic_power.webp" class="size-3" />
       <span class="sr-only">{lookupMessage('mlbb_tag_power')}</span>

@@ -29,7 +29,7 @@ export function ProfilePhotoCarousel({ uid, photos, isMine, children }: ProfileP
       button: isMine ? { label: lookupMessage('my_edit'), onPress: () => void openPage('myPhoto') } : undefined,
     });
   return (
-    <div class="in-room relative mb-3 h-[365px] overflow-hidden bg-panel text-white">
+    <div class="in-room relative mb-3 h-[min(365px,50cqh)] overflow-hidden bg-panel text-white">
       {photos.length ? (
         <LoopingCarousel
           items={photos}
@@ -41,7 +41,7 @@ export function ProfilePhotoCarousel({ uid, photos, isMine, children }: ProfileP
             <button
               type="button"
               aria-label={lookupMessage('asset_picker_preview')}
-              class="relative block h-[365px] w-full -outline-offset-4"
+              class="relative block h-[min(365px,50cqh)] w-full -outline-offset-4"
               onClick={(event) => open(index, event.currentTarget)}
             >
               <NetworkImageView address={url} class="size-full" />

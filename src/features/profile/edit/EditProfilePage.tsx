@@ -4,7 +4,6 @@ import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { myProfile, myUserInfo, refreshMyProfile } from '#features/account';
 import { longestName } from '#features/account/register/signUp';
-import { chosenTags } from '#features/teams/greeting';
 import { comma, lookupMessage, type PlainMessageKey } from '#l10n';
 import { Profile, type UpdateProfileRequestSchema } from '#proto/profile/profile_pb';
 import { SectionList, SettingRow } from '#ui/lists/rows';
@@ -12,6 +11,7 @@ import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overla
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { showValueEditSheet } from '#ui/write/ValueEditSheet';
+import { chosenTags } from '../gameCards/gameCard';
 import { tagsInOrder } from '../tags/personality';
 import { editPicture } from './editPicture';
 

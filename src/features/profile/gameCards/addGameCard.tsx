@@ -1,6 +1,7 @@
 import { unaryCall } from '#core/rpc';
 import { myProfile } from '#features/account';
 import { gamePictureUrl } from '#features/people/gamePictures';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { Profile } from '#proto/profile/profile_pb';
@@ -9,13 +10,12 @@ import { Fetched } from '#ui/lists/Fetched';
 import { showLocalizedToast, showSheet } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { CHECKED_GAME } from '../strength/strengthCheck';
 import { editGameCard } from './editGameCard';
 
 /** The games that a card can be written for; the one with ranks comes first, and is larger. */
 async function loadGames(): Promise<readonly TagCollection[]> {
   const { tagsConfigList } = await unaryCall(Profile.method.getTagsConfig, { type: GetTagsConfigRequestType.REGISTER }, { silent: true });
-  return tagsConfigList.toSorted((a, b) => Number(b.id === CHECKED_GAME) - Number(a.id === CHECKED_GAME));
+  return tagsConfigList.toSorted((a, b) => Number(b.id === RANKED_GAME) - Number(a.id === RANKED_GAME));
 }
 
 /** Lets the person choose a game and write a card for it. True when they have saved it. */

@@ -4,6 +4,7 @@ import { unaryCall } from '#core/rpc';
 import { sessionScope } from '#core/session';
 import { myProfile, refreshMyProfile } from '#features/account';
 import { registrationProblem, sectionValidityMessage, unfinishedSections } from '#features/account/tags/validity';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { lookupMessage } from '#l10n';
 import { TagCollectionType } from '#proto/core/enums_pb';
 import { MlbbRecordV2IdentifyStatus } from '#proto/core/tags/mlbb_pb';
@@ -12,7 +13,7 @@ import { Profile } from '#proto/profile/profile_pb';
 import { runWithLoading, showActionSheet, showLocalizedToast, showRequestError, showToast, showTwoButtonDialog } from '#ui/overlay';
 import { createAlbum } from '../album/album';
 import { saveAlbum } from '../album/saveAlbum';
-import { CHECKED_GAME, isEvaluating } from '../strength/strengthCheck';
+import { isEvaluating } from '../strength/strengthCheck';
 import { rankPlaceOf, recordOfCard } from './gameCard';
 import { isIdentified } from './tiles';
 
@@ -39,7 +40,7 @@ export function createCardForm(saved: TagCollection, close: (isSaved: boolean) =
   void album.load().catch((error) => logWarn('game_card', 'the screenshots are not known', error));
 
   let isCleared = false;
-  const isBusy = () => saved.id === CHECKED_GAME && isEvaluating.peek();
+  const isBusy = () => saved.id === RANKED_GAME && isEvaluating.peek();
 
   /** A rank that was read from the game is no longer proven once it is changed. */
   async function change(next: TagCollection) {

@@ -5,7 +5,8 @@ import { myProfile } from '#features/account';
 import { TagCollectionEditor } from '#features/account/tags/TagCollectionEditor';
 import { sectionValidity } from '#features/account/tags/validity';
 import { GamePraiseTags } from '#features/people/PraiseTags';
-import { lookupMessage } from '#l10n';
+import { RANKED_GAME } from '#features/people/rankedGame';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { runWithLoading, showRequestError, showSheet, showToast } from '#ui/overlay';
@@ -16,7 +17,6 @@ import { showValueEditSheet } from '#ui/write/ValueEditSheet';
 import { AlbumTiles } from '../album/AlbumTiles';
 import { EvaluatePower } from '../strength/EvaluatePower';
 import { offerTasksForPlayers } from '../strength/offerTasks';
-import { CHECKED_GAME } from '../strength/strengthCheck';
 import { createCardForm, saveCard } from './cardForm';
 import { identityOfCard, recordOfCard } from './gameCard';
 import { PowerCard } from './PowerCard';
@@ -25,10 +25,12 @@ import { isIdentified } from './tiles';
 interface Occasion {
   /** They have just sat down with players, and are told what the card is good for there. */
   inRoom?: boolean;
+  /** Why they are asked for it now */
+  reason?: PlainMessageKey;
 }
 
 /** Lets the person write, change or delete their card for a game. True when they have saved it. */
-export async function editGameCard(card: TagCollection, { inRoom = false }: Occasion = {}): Promise<boolean> {
+export async function editGameCard(card: TagCollection, { inRoom = false, reason }: Occasion = {}): Promise<boolean> {
   let sheet: OpenPage<boolean> | undefined;
   const form = createCardForm(card, (isSaved) => sheet?.close(isSaved));
   const draw = (opened: OpenPage<boolean>) => {
@@ -37,6 +39,7 @@ export async function editGameCard(card: TagCollection, { inRoom = false }: Occa
     return (
       <>
         {inRoom && <Purpose />}
+        {reason && <p class="px-4 pb-3 text-center text-xs">💡 {lookupMessage(reason)}</p>}
         <Editor form={form} />
       </>
     );
@@ -103,7 +106,7 @@ function Editor({ form }: { form: ReturnType<typeof createCardForm> }) {
   const card = form.card.value;
   return (
     <div class="flex flex-col gap-3 px-4 pb-6">
-      {card.id === CHECKED_GAME && (
+      {card.id === RANKED_GAME && (
         <>
           <PowerCard card={card} />
           {recordOfCard(card) && <p class="text-ink-quiet text-xs">{lookupMessage('game_card_mlbb_tips')}</p>}

@@ -86,3 +86,10 @@ export const recordOfCard = (card: TagCollection | undefined): MlbbRecordV2 | un
 export const identityOfCard = ({ sections }: TagCollection): Section | undefined =>
   sections.find(({ id, wellKnownType }) => wellKnownType === WellKnownType.GAME_ID || id === 'game_nickname');
 export const gameIdOfCard = (card: TagCollection): string | undefined => identityOfCard(card)?.textInput?.value;
+
+/** What somebody has chosen to say there, in their words: "Mythic", "Mid lane". Of all questions, or of one. */
+export const chosenTags = (card: TagCollection | undefined, sectionId?: string): string[] =>
+  (card?.sections ?? [])
+    .filter(({ id }) => !sectionId || id === sectionId)
+    .flatMap(({ tagsSelectorInput }) => tagsSelectorInput?.tags ?? [])
+    .flatMap(({ selected, localizedName }) => (selected ? localizedName : []));

@@ -1,12 +1,12 @@
 import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
 import { myProfile } from '#features/account';
-import { chosenTags } from '#features/teams/greeting';
 import { lookupMessage } from '#l10n';
 import type { GetProfileResponse } from '#proto/profile/profile_pb';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { chosenTags } from '../gameCards/gameCard';
 import { PersonalityTags } from '../tags/PersonalityTags';
 import { CityChip } from './CityChip';
 

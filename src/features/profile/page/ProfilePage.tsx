@@ -1,49 +1,34 @@
-import { useSignal } from '@preact/signals';
-import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
-import { subscribeEvent } from '#core/events';
+import { useMemo, useRef, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
-import { unaryCall } from '#core/rpc';
 import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { createNewMark } from '#core/store/newMark';
 import { myProfile, myUserInfo } from '#features/account';
-import { awaitGreeting } from '#features/companions/greeting';
 import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
-import { relationChanged } from '#features/contacts';
 import { UploadNotices } from '#features/posts/creator/UploadNotice';
 import { FeedList } from '#features/posts/feed/FeedList';
 import { createTimeline } from '#features/posts/feed/feeds';
 import { NewPostButton } from '#features/posts/NewPostButton';
 import { lookupMessage } from '#l10n';
-import { IdentityTagType } from '#proto/core/user_pb';
-import type { GetUserCountsResp } from '#proto/friendship/follows_pb';
-import { Friendship } from '#proto/friendship/friendship_pb';
-import type { Photo } from '#proto/profile/pictures_pb';
-import { type GetProfileResponse, Profile } from '#proto/profile/profile_pb';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/lists/StatePlaceholder';
 import { BadgeTabBar } from '#ui/pages/BadgeTabBar';
 import { useHeaderFade } from '#ui/pages/headerFade';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { createTabController } from '#ui/pages/tabs';
-import { showNewAvatar } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { RedDot } from '#ui/tell/badges';
-import { albumChanged, photosOf } from '../album/album';
 import { GameCardStrip } from '../gameCards/GameCardStrip';
 import { sharedFirst } from '../gameCards/gameCard';
-import { payVisit } from '../visitors/visitors';
 import { Information } from './Information';
 import { PlaymateActionBar } from './PlaymateActionBar';
 import { ProfileHeader } from './ProfileHeader';
+import { profileOf } from './profileOf';
 import { UserHomeActionBar } from './UserHomeActionBar';
-import { profileSeenBefore, rememberProfile } from './visited';
 
 const DIALOG_AFTER_MS = 800;
 
 const editMark = createNewMark('showed_home_page_edit_red_point', { ofDevice: true });
-
-const countContacts = (uid: bigint) => unaryCall(Friendship.method.getUserCounts, { uid });
 
 /** Who somebody is, and what they write. */
 export default function ProfilePage({
@@ -51,12 +36,8 @@ export default function ProfilePage({
   page,
   scope,
 }: PageProps<'myHome'>) {
-  const profile = useSignal<GetProfileResponse | undefined>(undefined);
-  const counts = useSignal<GetUserCountsResp | undefined>(undefined);
-  const photos = useSignal<readonly Photo[]>([]);
-  const failure = useSignal<unknown>(undefined);
+  const { profile, counts, photos, failure, load } = useMemo(() => profileOf(uid, scope), [uid]);
   const tabs = useMemo(() => createTabController(), [uid]);
-  const visited = useRef<bigint>(undefined);
   const timeline = useMemo(() => {
     const posts = createTimeline(uid, scope);
     /** Pulled down, the page asks anew for all that it tells. */
@@ -66,60 +47,11 @@ export default function ProfilePage({
     }
     return { ...posts, refresh };
   }, [uid]);
-
-  /** A profile can do without them. */
-  async function loadPhotos() {
-    photos.value = await photosOf(uid).catch(() => photos.peek());
-  }
-
-  async function load() {
-    failure.value = undefined;
-    const withPhotos = loadPhotos();
-    try {
-      [profile.value, counts.value] = await Promise.all([
-        unaryCall(Profile.method.getProfile, {
-          user: { case: 'uid', value: uid },
-          requestGameTags: true,
-          requestPersonalityTags: true,
-          requestUserOtherTags: true,
-        }),
-        countContacts(uid).catch(() => counts.peek()), // nobody misses the page for them
-        withPhotos,
-      ]);
-      const { userInfo } = profile.peek()!;
-      if (uid === currentUserId.peek()) return;
-      if (userInfo?.avatarObjectKey) showNewAvatar('user', uid, userInfo.avatarObjectKey);
-      void rememberProfile(profile.peek()!);
-      if (visited.current === uid) return;
-      payVisit(uid);
-      if (userInfo?.identityTags.some(({ type }) => type === IdentityTagType.GAME_PROS)) awaitGreeting(uid, scope);
-      visited.current = uid;
-    } catch (error) {
-      failure.value = error;
-    }
-  }
-  useEffect(() => {
-    void load();
-    void profileSeenBefore(uid).then((seen) => {
-      profile.value ??= seen;
-    });
-  }, [uid]);
   // A link can ask people to say something about themselves.
   useState(() => {
     if (wanted !== 'profile_audio' || uid !== currentUserId.peek()) return;
     setScopedTimeout(scope, async () => (await (await import('../voice/recordVoiceCard')).recordVoiceCard()) && load(), DIALOG_AFTER_MS);
   });
-  // One more or one less follows them now.
-  useState(() =>
-    subscribeEvent(
-      relationChanged,
-      async (changed) => {
-        if (changed.uid === uid) counts.value = await countContacts(uid).catch(() => counts.peek());
-      },
-      scope,
-    ),
-  );
-  useState(() => subscribeEvent(albumChanged, loadPhotos, scope));
 
   if (profile.value?.userInfo?.isCancel) {
     return (

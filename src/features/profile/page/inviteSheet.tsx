@@ -5,6 +5,7 @@ import { openPage } from '#core/pages';
 import type { Scope } from '#core/scope';
 import { inviteToRelation, relationName } from '#features/chat/relations';
 import { Relation } from '#features/contacts';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { TargetList } from '#features/share/TargetList';
 import { findTargets, followContactTargets, recentTargets, type Target } from '#features/share/targets';
 import { lookupMessage } from '#l10n';
@@ -40,7 +41,7 @@ function Candidates({ type, scope, close }: { type: RelationShipType; scope: Sco
     }
   }
   const list = (targets: readonly Target[]) => (
-    <TargetList targets={targets} game="mobile_legends">
+    <TargetList targets={targets} game={RANKED_GAME}>
       {(target) => (
         <CapsuleButton size="small" look="outline" onPress={() => invite(target)}>
           {lookupMessage('share_title_invite')}

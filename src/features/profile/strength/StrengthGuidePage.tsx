@@ -4,6 +4,7 @@ import { openPage, type PageProps } from '#core/pages';
 import { leadToPlayers } from '#features/account/register/leadToPlayers';
 import { unfinishedSections } from '#features/account/tags/validity';
 import { openGame } from '#features/people/openGame';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { pickMedia } from '#ui/media/pickMedia';
 import { showInTurn } from '#ui/overlay';
@@ -14,7 +15,7 @@ import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { editCardOf } from '../gameCards/editGameCard';
 import { offerTasksForPlayers } from './offerTasks';
-import { CHECKED_GAME, createStrengthCheck, isEvaluating, myGameCard, type Slot } from './strengthCheck';
+import { createStrengthCheck, isEvaluating, myGameCard, type Slot } from './strengthCheck';
 import { suggestUpload } from './suggestUpload';
 
 interface Step {
@@ -59,7 +60,7 @@ export default function StrengthGuidePage({ parameters: { source = 'UNDEFINED' }
       if (statistics.error.peek() && !(await suggestUpload(source)) && isNewPerson) askWhatTheyPlay();
     } else if (isNewPerson) {
       hasLeft.current = true;
-      await leadToPlayers(page.scope, CHECKED_GAME);
+      await leadToPlayers(page.scope, RANKED_GAME);
     } else {
       if (source !== 'ladder') await openPage('gameORCPower', { source });
       page.close(true);
@@ -96,11 +97,11 @@ export default function StrengthGuidePage({ parameters: { source = 'UNDEFINED' }
 /** A card that was made by the screenshots alone lacks what they can't tell. */
 async function completeCard() {
   const card = myGameCard.peek();
-  if (card && unfinishedSections(card).length) await editCardOf(CHECKED_GAME);
+  if (card && unfinishedSections(card).length) await editCardOf(RANKED_GAME);
 }
 
 const LaunchGame = () => (
-  <CapsuleButton size="small" look="dark" onPress={() => openGame(CHECKED_GAME)}>
+  <CapsuleButton size="small" look="dark" onPress={() => openGame(RANKED_GAME)}>
     {lookupMessage('game_orc_guide_open_MLBB')}
   </CapsuleButton>
 );

@@ -2,12 +2,11 @@ import { computed, signal } from '@preact/signals';
 import { uploadFile } from '#core/files/upload';
 import { ServiceError, unaryCall } from '#core/rpc';
 import { myProfile, refreshMyProfile } from '#features/account';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { lookupMessage, requestErrorText } from '#l10n';
 import { Profile } from '#proto/profile/profile_pb';
 import { ScreenshotType } from '#proto/profile/screenshots_pb';
 import { recordOfCard } from '../gameCards/gameCard';
-
-export const CHECKED_GAME = 'mobile_legends';
 
 /** One of the two screenshots, and what is wrong with it */
 const createSlot = (type: ScreenshotType) => ({ type, picture: signal<File | undefined>(undefined), error: signal('') });
@@ -16,7 +15,7 @@ export type Slot = ReturnType<typeof createSlot>;
 /** How many players of the same rank are weaker, as the last check has told it: "60%". */
 export const shareBeaten = signal('');
 
-export const myGameCard = computed(() => myProfile.value?.gameTags.find(({ id }) => id === CHECKED_GAME));
+export const myGameCard = computed(() => myProfile.value?.gameTags.find(({ id }) => id === RANKED_GAME));
 
 /** How far the last check is, by the names that web pages know. */
 export const checkState = signal<'undefined' | 'uploading' | 'identifying' | 'identify_finish' | 'identify_error'>('undefined');

@@ -1,7 +1,9 @@
 import { memo } from 'preact/compat';
+import { useEffect } from 'preact/hooks';
 import { currentUserId } from '#core/session';
 import { fieldsOfCard, identityOfCard, positionsOfCard, rankOfCard, recordOfCard } from '#features/profile/gameCards/gameCard';
 import { isIdentified } from '#features/profile/gameCards/tiles';
+import { games, loadGames } from '#features/teams';
 import { comma, lookupMessage } from '#l10n';
 import { GameType } from '#proto/channel/joining_pb';
 import { ChannelType } from '#proto/core/enums_pb';
@@ -20,6 +22,7 @@ import { SeatLabel } from './SeatTile';
 
 /** Where people meet for a game outside the app: a card for each seat, with how its person plays. */
 export function TeamSeats({ room }: { room: Room }) {
+  useEffect(() => void loadGames(), []);
   const seats = room.shownSeats.value;
   const columns = seats.length % 5 ? 4 : 5;
   return (
@@ -128,9 +131,10 @@ function PlayingStyle({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
   );
 }
 
-/** How the person is found in the game, if the game is asked for it: others copy it, and one's own can be changed. */
+/** How the person is found in the game, if the game is asked for it: others copy it, and one's own can be changed, also without a card. */
 function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: TagCollection }) {
-  const identity = card && identityOfCard(card);
+  const asked = card ?? games.value.find(({ id }) => id === room.info.more.value?.tagCollectionId);
+  const identity = asked && identityOfCard(asked);
   if (!identity) return null;
   const id = identity.textInput?.value;
   const isMe = uid === currentUserId.value;
@@ -140,7 +144,7 @@ function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
       disabled={!id && !isMe}
       class="pressable touch-target mt-0.5 after:top-0 flex min-h-4.75 max-w-full items-center gap-0.5 rounded-full bg-white/10 px-0.5 text-2xs tracking-tighter disabled:opacity-100"
       onClick={async () => {
-        if (isMe) return (await import('#features/profile/gameCards/editGameCard')).editIdentityOf(card.id, { inRoom: true });
+        if (isMe) return (await import('#features/profile/gameCards/editGameCard')).editIdentityOf(asked.id, { inRoom: true });
         if (await copyToClipboard(id!)) await recommendBall(room);
       }}
     >
