@@ -6,7 +6,7 @@ import { onlineInfosOf } from '#server/contacts/online';
 import { reasonsFor } from '#server/contacts/reasons';
 import { favouritesOn, pairAmong } from '#server/profile/heroes';
 import { userInfosOf } from '#server/profile/people';
-import { tagCollectionsOf } from '#server/profile/tags';
+import { RANKED_GAME, tagCollectionsOf } from '#server/profile/tags';
 import type { Router, Service } from '#server/service';
 import { dayOf } from '#server/weeks';
 
@@ -14,7 +14,6 @@ const PLAYERS_PER_DAY = 10;
 /** Who hasn't said how they play meets only so many at first. */
 const FIRST_PLAYERS = 5;
 const FACES = 5;
-const GAME = 'mobile_legends';
 
 type Reason = MessageInitShape<typeof RecommendReasonSchema>;
 
@@ -34,7 +33,7 @@ export function routes(router: Router, service: Service) {
   // Everybody gets some players to meet each day: another choice for each, and the same one until the day is over.
   router.rpc(Friendship.method.dailyPlaymateRecommendation, ({ collectionId, count }, context) => {
     const uid = callerOf(context);
-    const [day, game] = [today(), collectionId || GAME];
+    const [day, game] = [today(), collectionId || RANKED_GAME];
     const { seen } = database.get<{ seen: bigint }>('SELECT count(*) AS seen FROM player_shown WHERE uid = ? AND day = ?', [uid, day])!;
     const left = Math.max(0, Math.min(count || PLAYERS_PER_DAY, PLAYERS_PER_DAY - Number(seen)));
     const found = database.all<{ uid: bigint }>(

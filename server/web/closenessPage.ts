@@ -1,12 +1,13 @@
 import { named, textsIn } from '#server/configuration/names';
 import { closenessOf, heartFor, levelFor, scoreFor, unlocks } from '#server/contacts/intimacy';
+import { idIn } from '#server/ids';
 import { pictureUrl } from '#server/pictures/pictures';
 import { needPerson, userInfosOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 
 /** How close somebody is to who looks at the page, and what the two get for it. */
 export function describeCloseness(service: Service, uid: bigint, { friend, language }: { friend?: unknown; language: string }) {
-  const other = needPerson(service, /^\d{1,18}$/.test(String(friend)) ? BigInt(String(friend)) : 0n).uid;
+  const other = needPerson(service, idIn(String(friend))).uid;
   const text = (name: string) => named(name, language);
   const score = closenessOf(service, uid, other);
   const level = levelFor(score);

@@ -2,6 +2,7 @@ import { RelationShipType } from '#proto/friendship/relations_pb';
 import { textsIn } from '#server/configuration/names';
 import { coupleLevelOf, couples, heartOf, relationsOf } from '#server/contacts/couples';
 import { closenessOf } from '#server/contacts/intimacy';
+import { idIn } from '#server/ids';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import type { Service } from '#server/service';
@@ -10,7 +11,7 @@ import { DAY_MS } from '#server/weeks';
 /** What two people who are a couple have reached together: those whom the page names, or who looks at it and theirs. */
 export function describeCouple(service: Service, uid: bigint, { one, language }: { one?: unknown; language: string }) {
   const texts = textsIn(language, ['CP Space', 'days', 'No CP yet', 'Give a gift']);
-  const asked = /^\d{1,18}$/.test(String(one)) ? BigInt(String(one)) : uid;
+  const asked = idIn(String(one)) || uid;
   const [couple] = relationsOf(service, asked, RelationShipType.RelationType_CP);
   if (!couple) return { texts, people: [] };
   const closeness = closenessOf(service, asked, couple.peer);
