@@ -1,10 +1,13 @@
-import { mentionPlainText } from '#core/mentions';
+import { ALL_MEMBERS_ID, mentionedPeople, mentionPlainText } from '#core/mentions';
 import type { Payload } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { PushType } from '#proto/offline_push/offline_push_pb';
 import { named } from '#server/configuration/names';
+import { isBlockBetween } from '#server/contacts/follows';
 import { tellDevices } from '#server/devices/news';
+import { groupOf } from '#server/groups/groups';
 import { userInfoOf } from '#server/profile/people';
-import { wantsToHearFrom } from '#server/profile/wantedNotices';
+import { wantsNotice, wantsToHearFrom } from '#server/profile/wantedNotices';
 import type { Service } from '#server/service';
 
 /** What a message is called that has no words */
@@ -17,20 +20,15 @@ const kinds: { readonly [Case in NonNullable<Payload['content']['case']>]?: stri
   imGiftMessage: 'Gift',
 };
 
-/** What a message says in one line. */
-function textOf({ content }: Payload, language: string): string {
-  switch (content.case) {
-    case 'textMessage':
-    case 'atMessage':
-      return mentionPlainText(content.value.content);
-    case 'replyMessage':
-      return content.value.replyPayload ? textOf(content.value.replyPayload, language) : '';
-    case 'linkContentMessage':
-      return content.value.originMsgPayload ? textOf(content.value.originMsgPayload, language) : '';
-    default:
-      return named(kinds[content.case!] ?? 'New message', language);
-  }
+/** What somebody has written, with names as they stand in messages */
+function wordsOf({ content }: Payload): string {
+  if (content.case === 'textMessage' || content.case === 'atMessage') return content.value.content;
+  return content.case === 'replyMessage' && content.value.replyPayload ? wordsOf(content.value.replyPayload) : '';
 }
+
+/** What a message says in one line. */
+const textOf = (payload: Payload, language: string): string =>
+  mentionPlainText(wordsOf(payload)) || named(kinds[payload.content.case!] ?? 'New message', language);
 
 /** Lets somebody who has closed the app know what another has written to them. */
 export function announceMessage(service: Service, sender: bigint, uid: bigint, payload: Payload): void {
@@ -50,4 +48,27 @@ export function tellOfPerson(service: Service, by: bigint, uid: bigint, text: (l
     link: `chat?session=${session}`,
     seconds,
   });
+}
+
+/** In a group people talk all the time: who has closed the app hears only of what calls them, unless they have silenced it. */
+export function announceMentions(service: Service, sender: bigint, groupId: bigint, payload: Payload): void {
+  const called = mentionedPeople(wordsOf(payload));
+  if (!called.length) return;
+  const members = service.database.all<{ uid: bigint }>(
+    'SELECT uid FROM group_member WHERE group_id = ? AND uid <> ? AND NOT gone AND NOT notification',
+    [groupId, sender],
+  );
+  const session = `${groupId}_${PeerType.GROUP}`;
+  const news = {
+    title: groupOf(service, groupId).name,
+    body: `${userInfoOf(service, sender).nickname ?? ''}: ${mentionPlainText(wordsOf(payload))}`,
+    icon: `/avatar/group/${groupId}`,
+    tag: session,
+    link: `chat?session=${session}`,
+  };
+  for (const { uid } of members) {
+    const isCalled = called.includes(uid) || called.includes(ALL_MEMBERS_ID);
+    if (isCalled && wantsNotice(service, uid, PushType.PUSH_TYPE_GROUP_AT) && !isBlockBetween(service, sender, uid))
+      tellDevices(service, uid, news);
+  }
 }

@@ -98,6 +98,13 @@ test('a message taken out of one view stays in the other', async () => {
   const [mine, command] = (await ana.chat.sync({ sequenceId: 0n })).syncMessages;
   expect([mine?.message?.messageStatus, command?.message?.payload?.content.case]).toEqual([MessageStatus.MESSAGE_STATUS_DELETE, 'delete']);
   expect((await ben.chat.sync({ sequenceId: 0n })).syncMessages).toMatchObject([{ message: { messageStatus: 0 } }]);
+
+  // What is read moves to the end of the stream. That brings nothing back.
+  await ben.chat.deleteMessage({ target: { target: { case: 'msgId', value: messageId } } });
+  await ben.chat.read({ target: ana.uid, msgid: messageId });
+  const { syncMessages } = await ben.chat.sync({ sequenceId: 0n });
+  const deleted = syncMessages.find(({ message }) => message?.messageId === messageId)?.message;
+  expect(deleted).toMatchObject({ haveRead: true, messageStatus: MessageStatus.MESSAGE_STATUS_DELETE });
 });
 
 test('nobody speaks for the service, sends files of others, or puts words into their mouth', async () => {

@@ -1,36 +1,17 @@
 import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
-import { MessageStatus, type Payload, PayloadSchema } from '#proto/messenger/message_pb';
-import type { SyncMode } from '#proto/messenger/messenger_pb';
-import { ImNotifyMessageSchema, type SyncMessageSchema } from '#proto/messenger/notify_pb';
+import { type MessageStatus, type Payload, PayloadSchema } from '#proto/messenger/message_pb';
+import { ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { groupNames, memberOf, membersOf } from '#server/groups/groups';
-import { userInfosOf } from '#server/profile/people';
 import type { Service } from '#server/service';
-import { isTranslated, translate } from './readerLanguage';
+import { type MessageRow, placeOf, putInStream } from './streams';
 
+/** Who sends a message, or gets it */
 export interface End {
   type: PeerType;
   id: bigint;
 }
 export const user = (id: bigint): End => ({ type: PeerType.USER, id });
 export const group = (id: bigint): End => ({ type: PeerType.GROUP, id });
-
-interface Entry {
-  sequence: bigint;
-  /** The owner of this stream has deleted it for themselves. */
-  removed: bigint;
-  id: bigint;
-  sender_kind: bigint;
-  sender: bigint;
-  receiver_kind: bigint;
-  receiver: bigint;
-  payload: Uint8Array;
-  client_id: bigint;
-  client_time: bigint;
-  sent_at: bigint;
-  status: bigint;
-  read: bigint;
-}
 
 /** What people say and show themselves; everything else comes from the service alone. */
 export const personal: ReadonlySet<Payload['content']['case']> = new Set<Payload['content']['case']>([
@@ -53,10 +34,6 @@ export const personal: ReadonlySet<Payload['content']['case']> = new Set<Payload
 /** What else is somebody's own word: a text with a link, an answer to a team card */
 const saidToo: readonly Payload['content']['case'][] = ['linkContentMessage', 'tapWantedMessage'];
 
-const MESSAGES_PER_SYNC = 100;
-/** The app reads the times of messages in nanoseconds. */
-const nanoseconds = (milliseconds: bigint) => milliseconds * 1_000_000n;
-
 export interface NewMessage {
   sender: End;
   receiver: End;
@@ -69,88 +46,6 @@ export interface NewMessage {
   owners?: readonly End[];
   /** There is nothing new in it. While something older waits, it counts as new all the same: devices take what comes as read for news that all before it is. */
   isRead?: boolean;
-}
-
-/** Puts a message at the end of a stream. One that is there already moves: the app takes it as news about it. */
-function append({ database }: Service, { type, id }: End, messageId: bigint): bigint {
-  const { sequence } = database.get<{ sequence: bigint }>(
-    'SELECT coalesce(max(sequence), 0) + 1 AS sequence FROM message_stream WHERE kind = ? AND owner = ?',
-    [type, id],
-  )!;
-  database.run('DELETE FROM message_stream WHERE message_id = ?3 AND kind = ?1 AND owner = ?2', [type, id, messageId]);
-  database.run('INSERT INTO message_stream (kind, owner, sequence, message_id) VALUES (?, ?, ?, ?)', [type, id, sequence, messageId]);
-  return sequence;
-}
-
-function entriesToRecords(service: Service, entries: readonly Entry[], reader: bigint): MessageInitShape<typeof SyncMessageSchema>[] {
-  const idsOf = (type: PeerType) =>
-    entries.flatMap(({ sender_kind, sender, receiver_kind, receiver }) => [
-      ...(Number(sender_kind) === type ? [sender] : []),
-      ...(Number(receiver_kind) === type ? [receiver] : []),
-    ]);
-  const people = new Map(userInfosOf(service, [...new Set(idsOf(PeerType.USER))]).map(({ uid, nickname }) => [uid, nickname]));
-  const groups = groupNames(service, [...new Set(idsOf(PeerType.GROUP))]);
-  const peer = (kind: bigint, id: bigint) => ({
-    id,
-    type: Number(kind),
-    name: (Number(kind) === PeerType.GROUP ? groups : people).get(id),
-  });
-  return entries.map((entry) => ({
-    sequenceId: entry.sequence,
-    message: {
-      sender: peer(entry.sender_kind, entry.sender),
-      receiver: peer(entry.receiver_kind, entry.receiver),
-      payload: payloadOf(service, entry, reader),
-      clientMessageId: entry.client_id,
-      clientSendAt: entry.client_time,
-      messageId: entry.id,
-      sentAt: nanoseconds(entry.sent_at),
-      haveRead: Boolean(entry.read),
-      messageStatus: entry.removed ? MessageStatus.MESSAGE_STATUS_DELETE : Number(entry.status),
-    },
-  }));
-}
-
-const languageOf = (service: Service, uid: bigint) => userInfosOf(service, [uid])[0]?.language || 'en';
-
-/** What was taken back is told to nobody any more, nor quoted. */
-function payloadOf(service: Service, { status, payload }: Entry, reader: bigint): Payload {
-  const { database } = service;
-  if (status) return create(PayloadSchema);
-  const read = fromBinary(PayloadSchema, payload);
-  if (isTranslated(read)) translate(read, languageOf(service, reader));
-  const origin = read.content.case === 'replyMessage' ? read.content.value.originMessage : undefined;
-  const now = origin && database.get<{ status: bigint }>('SELECT status FROM message WHERE id = ?', [origin.messageId]);
-  if (now?.status) {
-    origin!.payload = undefined;
-    origin!.messageStatus = Number(now.status);
-  }
-  return read;
-}
-
-const entryColumns =
-  'SELECT sequence, message_stream.deleted AS removed, message.* FROM message_stream JOIN message ON message.id = message_id';
-
-function entryOf({ database }: Service, owner: End, messageId: bigint): Entry {
-  return database.get<Entry>(`${entryColumns} WHERE message_id = ? AND kind = ? AND owner = ?`, [messageId, owner.type, owner.id])!;
-}
-
-/** Tells the devices of those who read a stream what stands there about a message. */
-function push(service: Service, owner: End, messageId: bigint): void {
-  const entry = entryOf(service, owner, messageId);
-  const valueFor = (reader: bigint) => entriesToRecords(service, [entry], reader)[0]!;
-  if (owner.type !== PeerType.GROUP)
-    service.pushToUser(owner.id, ImNotifyMessageSchema, { notice: { case: 'sync', value: valueFor(owner.id) } });
-  else {
-    const hiddenFrom = service.database.all<{ uid: bigint }>('SELECT uid FROM group_message_hidden WHERE message_id = ?', [messageId]);
-    const readers = membersOf(service, owner.id).filter((member) => !hiddenFrom.some(({ uid }) => uid === member));
-    const isForAll = !isTranslated(fromBinary(PayloadSchema, entry.payload));
-    const languages = new Map(isForAll ? [] : userInfosOf(service, readers).map(({ uid, language }) => [uid, language]));
-    for (const language of new Set(readers.map((reader) => languages.get(reader)))) {
-      const alike = readers.filter((reader) => languages.get(reader) === language);
-      service.pushToUsers(alike, ImNotifyMessageSchema, { notice: { case: 'group', value: valueFor(alike[0]!) } });
-    }
-  }
 }
 
 const hasUnread = ({ database }: Service, sender: End, receiver: End): boolean =>
@@ -205,55 +100,12 @@ export function sendMessage(service: Service, message: NewMessage) {
         isSaid,
       ],
     )!;
-    for (const owner of owners) {
-      append(service, owner, id);
-      push(service, owner, id);
-    }
+    for (const owner of owners) putInStream(service, owner, id);
     if (isSaid && sender.type === PeerType.USER && receiver.type === PeerType.USER) service.wrote(sender.id, receiver.id);
     return { messageId: id, isNew: true };
   });
-  const { sequence, sent_at } = entryOf(service, owners[0]!, messageId);
-  return { messageId, sequenceId: sequence, sentAt: nanoseconds(sent_at), isNew };
+  return { messageId, ...placeOf(service, owners[0]!, messageId), isNew };
 }
-
-/**
- * A stretch of numbered messages: those after `from`, or going back from it (itself included, or from the newest
- * when it is 0), which is how an app with a long gap catches up.
- */
-export function syncStream(service: Service, owner: End, from: bigint, mode: SyncMode | undefined, reverse: boolean, reader = owner.id) {
-  const { database } = service;
-  const limit = mode?.mode.case === 'limit' ? Math.min(mode.mode.value || MESSAGES_PER_SYNC, MESSAGES_PER_SYNC) : MESSAGES_PER_SYNC;
-  const max = maxSequence(service, owner);
-  const range = reverse ? 'sequence <= ? ORDER BY sequence DESC' : 'sequence > ? ORDER BY sequence';
-  const found = database.all<Entry>(`${entryColumns} WHERE kind = ? AND owner = ? AND ${range} LIMIT ?`, [
-    owner.type,
-    owner.id,
-    reverse && !from ? max : from,
-    limit + 1,
-  ]);
-  const entries = found.slice(0, limit);
-  if (owner.type === PeerType.GROUP) {
-    const place = database.get<{ up_to: bigint }>('SELECT up_to FROM group_read WHERE group_id = ? AND uid = ?', [owner.id, reader]);
-    const since = memberOf(service, owner.id, reader)?.joined_at ?? 0n;
-    const isHidden = 'SELECT 1 FROM group_message_hidden WHERE uid = ? AND message_id = ?';
-    for (const entry of entries) {
-      entry.read = entry.id <= (place?.up_to ?? 0n) || entry.sent_at < since ? 1n : 0n;
-      entry.removed = database.get(isHidden, [reader, entry.id]) ? 1n : 0n;
-    }
-  }
-  if (reverse) entries.reverse();
-  return {
-    syncMessages: entriesToRecords(service, entries, reader),
-    latestSequenceId: entries.at(-1)?.sequence ?? from,
-    minSequenceInList: entries[0]?.sequence ?? from,
-    maxSequenceId: max,
-    loadMore: found.length > limit,
-  };
-}
-
-export const maxSequence = ({ database }: Service, { type, id }: End): bigint =>
-  database.get<{ max: bigint }>('SELECT coalesce(max(sequence), 0) AS max FROM message_stream WHERE kind = ? AND owner = ?', [type, id])!
-    .max;
 
 /** Marks what `sender` wrote to `reader` as read, up to a message, and tells the sender and the reader's other devices. */
 export function markRead(service: Service, reader: bigint, sender: bigint, upTo: bigint): void {
@@ -265,8 +117,7 @@ export function markRead(service: Service, reader: bigint, sender: bigint, upTo:
     if (!read.length) return;
     service.pushToUser(sender, ImNotifyMessageSchema, { notice: { case: 'read', value: { target: reader, messageId: upTo } } });
     const latest = read.reduce((newest, { id }) => (id > newest ? id : newest), 0n);
-    append(service, user(reader), latest);
-    push(service, user(reader), latest);
+    putInStream(service, user(reader), latest);
   });
 }
 
@@ -289,7 +140,7 @@ export interface StoredMessage {
 }
 
 export function messageOf({ database }: Service, id: bigint): StoredMessage | undefined {
-  const row = database.get<Entry>('SELECT * FROM message WHERE id = ?', [id]);
+  const row = database.get<MessageRow>('SELECT * FROM message WHERE id = ?', [id]);
   return (
     row && {
       id,
@@ -309,9 +160,6 @@ export function changeContent(service: Service, messageId: bigint, content: Mess
     const owners = database.all<{ kind: bigint; owner: bigint }>('SELECT kind, owner FROM message_stream WHERE message_id = ?', [
       messageId,
     ]);
-    for (const { kind, owner } of owners) {
-      append(service, { type: Number(kind), id: owner }, messageId);
-      push(service, { type: Number(kind), id: owner }, messageId);
-    }
+    for (const { kind, owner } of owners) putInStream(service, { type: Number(kind), id: owner }, messageId);
   });
 }

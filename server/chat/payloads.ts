@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
-import { mentionPlainText } from '#core/mentions';
+import { ALL_MEMBERS_ID, mentionedPeople, mentionPlainText } from '#core/mentions';
 import { GameTagMessageSchema, QuestionSchema } from '#proto/messenger/basic_contents_pb';
 import { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
 import { MessageSchema, type Payload, PayloadSchema, type ReplyMessage } from '#proto/messenger/message_pb';
@@ -14,6 +14,7 @@ import {
 } from '#proto/messenger/shares_pb';
 import { invitationToTeam } from '#server/championship/teams';
 import { downloadUrl, isUploaded, type UploadKind } from '#server/files/uploads';
+import { needGroupManager } from '#server/groups/groups';
 import { postInfosOf } from '#server/posts/posts';
 import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
@@ -49,6 +50,8 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
       const { length } = mentionPlainText(content.value.content);
       if (!length || length > LONGEST_TEXT) throw refused('TEXT_LENGTH', `A message has up to ${LONGEST_TEXT} characters`);
       if (content.case === 'textMessage') Object.assign(content.value, { htmlText: '', reference: undefined });
+      if (receiver.type === PeerType.GROUP && mentionedPeople(content.value.content).includes(ALL_MEMBERS_ID))
+        needGroupManager(service, receiver.id, sender.id);
       break;
     }
     case 'imageMessage': {

@@ -11,10 +11,11 @@ import { bringCloser } from '#server/contacts/intimacy';
 import { groupOf, memberOf, needMember, needVoice } from '#server/groups/groups';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { announceMessage } from './announcing';
+import { announceMentions, announceMessage } from './announcing';
 import { withPreview } from './linkPreview';
-import { type End, group, markGroupRead, markRead, maxSequence, messageOf, sendMessage, syncStream, user } from './messages';
+import { type End, group, markGroupRead, markRead, messageOf, sendMessage, user } from './messages';
 import { soundPayload } from './payloads';
+import { maxSequence, syncStream } from './streams';
 
 /** The other side, when the sender may write there. */
 export function receiverOf(service: Service, uid: bigint, receiver: Pick<Peer, 'id' | 'type'> | undefined): End {
@@ -62,6 +63,7 @@ export function routes(router: Router, service: Service) {
       bringCloser(service, sender.id, to.id, 1);
       proposeConfidant(service, sender.id, to.id);
     }
+    if (isNew && to.type === PeerType.GROUP) announceMentions(service, sender.id, to.id, sound);
     return { ...sent, payload: completed.includes(content.case) ? messageOf(service, sent.messageId)?.payload : undefined };
   });
 

@@ -30,7 +30,9 @@ const write = (from: typeof ana, to: typeof ana) =>
 const limits = (person: typeof ana) => callAs(service, BotherLimit, person.token);
 
 test('who gets no answer has to stop after ten messages, until there is one', async () => {
-  for (let i = 0; i < 10; i++) expect(await write(ana, ben)).toBe('sent');
+  for (let i = 0; i < 9; i++) expect(await write(ana, ben)).toBe('sent');
+  await callAs(service, Messenger, ana.token).deleteMessage({ target: { target: { case: 'uid', value: ben.uid } } }); // from her own view
+  expect(await write(ana, ben)).toBe('sent');
   expect(await limits(ana).checkSendIMLimit({ toUid: ben.uid })).toMatchObject({ isLimit: true });
   expect(await write(ana, ben)).toContain('too soon');
   expect(await write(ben, ana)).toBe('sent');

@@ -35,7 +35,9 @@ export function isKnown({ database }: Service, uid: bigint, to: bigint): boolean
 /** Whether somebody has turned often enough for today to a person who doesn't know them. */
 export function isTooMuch(service: Service, uid: bigint, to: bigint): boolean {
   const { count } = service.database.get<{ count: bigint }>(
-    'SELECT count(*) AS count FROM message WHERE receiver = ? AND sender = ? AND receiver_kind = ? AND sent_at > ?',
+    // What somebody tells their own devices, such as that they have deleted something, doesn't reach the other.
+    `SELECT count(*) AS count FROM message WHERE receiver = ?1 AND sender = ?2 AND receiver_kind = ?3 AND sent_at > ?4
+       AND EXISTS (SELECT 1 FROM message_stream WHERE message_id = id AND kind = ?3 AND owner = ?1)`,
     [to, uid, PeerType.USER, service.now() - DAY_MS],
   )!;
   return count >= UNANSWERED && !isKnown(service, uid, to);

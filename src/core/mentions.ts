@@ -1,3 +1,6 @@
+/** Stands for everybody in a group. */
+export const ALL_MEMBERS_ID = 100n;
+
 /** A person's name within a text. */
 export interface Mention {
   uid: bigint;

@@ -1,8 +1,7 @@
-import { type Mention, parseMentions } from '#core/mentions';
+import { ALL_MEMBERS_ID, type Mention, parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
 import { LinkedText } from '#features/web/LinkedText';
 import { HighlightText } from '#ui/tell/HighlightText';
-import { ALL_MEMBERS_ID } from '../store/mentions';
 import { followTeamLink } from './followTeamLink';
 
 /** Opens a link of the app as its page, and any other as a web page. */

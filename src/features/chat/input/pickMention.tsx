@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { ALL_MEMBERS_ID } from '#core/mentions';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { GroupModel } from '#features/groups/group';
@@ -12,7 +13,6 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { SearchField } from '#ui/write/SearchField';
-import { ALL_MEMBERS_ID } from '../store/mentions';
 
 export interface Mentioned {
   uid: bigint;

@@ -1,10 +1,7 @@
-import { mentionedPeople } from '#core/mentions';
+import { ALL_MEMBERS_ID, mentionedPeople } from '#core/mentions';
 import { currentUserId } from '#core/session';
 import type { Payload } from '#proto/messenger/message_pb';
 import { type ChatMessage, isMine } from './message';
-
-/** Stands for everybody in a group. */
-export const ALL_MEMBERS_ID = 100n;
 
 /** The text of a message that can mention people, also when it answers another or came with a link. */
 function atText({ content }: Payload): string {
