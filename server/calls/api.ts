@@ -6,7 +6,8 @@ import { callerOf } from '#server/caller';
 import { takesVideoCalls } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { answer, type Call, callOf, hangUp, type Invitation, invite, needCall, openCallOf, priceFor } from './calls';
+import type { Call } from './call';
+import { answer, callOf, hangUp, type Invitation, invite, needCall, openCallOf, priceFor } from './calls';
 import { isOffered } from './recommendations';
 import { callInfo, payCallInfo, voiceChatInfo } from './records';
 

@@ -11,29 +11,10 @@ import { refusal } from '#server/refusal';
 import { leaveRoom } from '#server/room/presence';
 import type { Service } from '#server/service';
 import { needCoins } from '#server/wallet/wallet';
+import { type Call, otherThan } from './call';
 import { payMinute, settle } from './minutes';
 import { hasEarnedGift, PROMISED } from './promise';
 import { callInfo, noteInChat } from './records';
-
-/** A call between two people. It rings until `answered_at`, and lasts until `ended_at`. */
-export interface Call {
-  id: bigint;
-  caller: bigint;
-  callee: bigint;
-  has_pictures: bigint;
-  payer: bigint | null;
-  price: bigint;
-  invited_at: bigint;
-  answered_at: bigint | null;
-  together_at: bigint | null;
-  talked_ms: bigint;
-  paid_minutes: bigint;
-  paid_until: bigint;
-  ended_at: bigint | null;
-  ending: bigint | null;
-  /** The gift that whoever takes up a proposed call gets for it */
-  promised: bigint | null;
-}
 
 /** Whoever has to make themselves seen is waited for a little less. */
 const ringMs = (hasPictures: boolean): number => (hasPictures ? 60_000 : 70_000);
@@ -41,8 +22,6 @@ const ringMs = (hasPictures: boolean): number => (hasPictures ? 60_000 : 70_000)
 const LOST_MS = 30_000;
 /** A caller who closes the app doesn't ring on. Loading it anew takes less. */
 const GONE_MS = 12_000;
-
-export const otherThan = ({ caller, callee }: Call, uid: bigint): bigint => (uid === caller ? callee : caller);
 
 /** The call that somebody is in, or that rings for them or for whom they call. */
 export const openCallOf = ({ database }: Service, uid: bigint): Call | undefined =>
@@ -112,9 +91,8 @@ export function invite(service: Service, { caller, callee, hasPictures, price, i
   return database.transaction(() => {
     if (caller === callee) throw refusal(Code.InvalidArgument, 'CALL_YOURSELF', 'You can’t call yourself');
     const own = openCallOf(service, caller);
-    if (own && own.caller === caller && own.callee === callee) return own; // the answer got lost
-    if (own && own.caller === callee && !own.answered_at && (own.payer !== caller || Number(own.price) <= price))
-      return answer(service, own);
+    if (own?.caller === caller && own.callee === callee) return own; // the answer got lost
+    if (own?.caller === callee && !own.answered_at) return answer(service, own);
     if (own) throw refusal(Code.FailedPrecondition, 'IN_A_CALL', 'You are in another call');
 
     receiverOf(service, caller, { id: callee, type: 1 });

@@ -4,7 +4,8 @@ import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 import type { Random } from '#server/world/random';
 import { talkIn } from '#server/world/talk';
-import { answer, type Call, invite, isOfWorld, otherThan } from './calls';
+import { type Call, otherThan } from './call';
+import { answer, invite, isOfWorld } from './calls';
 import { type Face, faceOf } from './face';
 import { speechOf } from './speech';
 

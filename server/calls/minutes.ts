@@ -1,7 +1,7 @@
 import { OvoRecommendNotifyMessageSchema } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
-import type { Call } from './calls';
+import { type Call, otherThan } from './call';
 
 const MINUTE_MS = 60_000;
 const INCOME_PERCENT = 80;
@@ -22,7 +22,7 @@ function earn(service: Service, call: Call, minute: number): void {
   const reason = `${nameOf(call, minute)} income`;
   moveCoins(service, {
     requestId: reason,
-    to: call.payer === call.caller ? call.callee : call.caller,
+    to: otherThan(call, call.payer!),
     amount,
     currency: 'blueDiamond',
     reason,

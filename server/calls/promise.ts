@@ -2,7 +2,7 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { OrderRewardItemSchema } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { giftOf } from '#server/gifts/giftList';
 import { pictureUrl } from '#server/pictures/pictures';
-import type { Call } from './calls';
+import type { Call } from './call';
 
 /** What somebody gets for talking with whom the service has proposed: a teddy bear. */
 export const PROMISED = 7;

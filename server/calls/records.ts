@@ -14,7 +14,7 @@ import { type End, sendMessage, user } from '#server/chat/messages';
 import { profilePhotosOf } from '#server/profile/album';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
-import type { Call } from './calls';
+import { type Call, otherThan } from './call';
 import { incomeOf, incomeOfMinute } from './minutes';
 import { hasEarnedGift, promisedGift } from './promise';
 
@@ -54,7 +54,7 @@ export function callInfo(service: Service, call: Call, changeType: Change): Mess
     price: Number(call.price),
     payer: payer ?? 0n,
     income: incomeOfMinute(call.price),
-    pictures: ended_at && host ? profilePhotosOf(service, host, host === caller ? callee : caller) : [],
+    pictures: ended_at && host ? profilePhotosOf(service, host, otherThan(call, host)) : [],
     reward: ended_at && hasEarnedGift(call) ? promisedGift(promised!) : undefined,
     rewardTips: [
       ...(payer ? [{ localizableString: eachMinute, reward: { amount: BigInt(incomeOfMinute(call.price)) } }] : []),
@@ -123,7 +123,7 @@ function explainEnding(service: Service, call: Call): void {
   const income = payer ? incomeOf(call) : 0;
   if (income) {
     const earned = text('call_income', '{count} blue diamonds have been added to your account', { count: `${income}` });
-    tell(Official.TYPE_PAY_CALL, earned, [user(payer === caller ? callee : caller)]);
+    tell(Official.TYPE_PAY_CALL, earned, [user(otherThan(call, payer!))]);
   }
 }
 

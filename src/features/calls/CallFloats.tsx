@@ -1,6 +1,6 @@
 import { clockText } from '#core/clock';
-import { currentPageName, openPage } from '#core/pages';
-import { isReading, userPeer } from '#features/chat';
+import { currentPageName } from '#core/pages';
+import { isReading, toChatByUid, userPeer } from '#features/chat';
 import { lookupMessage } from '#l10n';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
@@ -51,9 +51,7 @@ function CallPill({ call }: { call: Call }) {
       type="button"
       aria-label={lookupMessage('channel_1v1_system_title', { name: peer.name })}
       class="pressable absolute inset-e-2 bottom-28 flex min-h-11 items-center gap-1 rounded-full bg-linear-to-r from-[#B85FFF] to-[#FF619A] px-2 font-semibold text-white text-xs shadow-float"
-      onClick={() =>
-        void (kind === 'video' ? openVideoCall(call.id, peer.uid) : openPage('chat', { uid: peer.uid, type: 1, name: peer.name }))
-      }
+      onClick={() => void (kind === 'video' ? openVideoCall(call.id, peer.uid) : toChatByUid(peer.uid, { name: peer.name }))}
     >
       <AvatarImage uid={peer.uid} size={24} class="rounded-full" />
       {kind === 'video' && <Picture name="assets/channel/channel_newer_item_video_call.webp" class="size-5" />}

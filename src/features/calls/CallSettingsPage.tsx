@@ -19,7 +19,7 @@ export default function CallSettingsPage(_: PageProps<'myVideo1v1Setting'>) {
           <SwitchRow
             title={lookupMessage('am_fix_translation_218')}
             checked={takesCalls}
-            onChange={(next) => setPrivacySwitch(PrivacyTypeTyp.OVO, next).catch(showRequestError)}
+            onChange={(next) => setPrivacySwitch(PrivacyTypeTyp.OVO, next)}
           />
         </SectionList>
       )}

@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { toChatByUid } from '#features/chat';
 import { playingVoice, stopVoice } from '#features/chat/media/voicePlayer';
 import { Stars } from '#features/companions/skills/Stars';
 import { Amount, SkillTags } from '#features/companions/skills/skillFacts';
@@ -10,8 +10,7 @@ import { currentRoom } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import { GameAccompany, type RecommendPayCall } from '#proto/game_accompany/game_accompany_pb';
-import { LoadingMark } from '#ui/lists/LoadingMark';
-import { showRequestError } from '#ui/overlay';
+import { Fetched } from '#ui/lists/Fetched';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -24,21 +23,10 @@ import { currentCall } from './currentCall';
 
 /** Companions who talk by the minute, one beside the other. */
 export default function PaidCallsPage(_: PageProps<'paidVoiceCallUserList'>) {
-  const people = useSignal<readonly RecommendPayCall[] | undefined>(undefined);
-  const isLoading = useSignal(false);
-  async function refresh() {
-    if (isLoading.peek()) return;
-    isLoading.value = true;
-    try {
-      people.value = (await unaryCall(GameAccompany.method.getRecommendPayCallList, {})).voices;
-    } catch (error) {
-      people.value ??= [];
-      showRequestError(error);
-    } finally {
-      isLoading.value = false;
-    }
-  }
-  useEffect(() => void refresh(), []);
+  const round = useSignal(0);
+  const refresh = () => {
+    round.value++;
+  };
   return (
     <div class="in-room relative isolate flex size-full flex-col text-white">
       <Picture name="assets/ladder_players/bg_paid_voice_call_list.jpg" fit="cover" class="absolute inset-0 -z-1 size-full" />
@@ -46,37 +34,37 @@ export default function PaidCallsPage(_: PageProps<'paidVoiceCallUserList'>) {
         solid={0}
         title={lookupMessage('paid_voice_call_page_title')}
         actions={
-          <CompactIconButton
-            label={lookupMessage('state_error_btn_refresh_text')}
-            class="size-10"
-            disabled={isLoading.value}
-            onPress={refresh}
-          >
+          <CompactIconButton label={lookupMessage('state_error_btn_refresh_text')} class="size-10" onPress={refresh}>
             <Picture name="assets/ladder_players/ic_refresh_white.webp" class="size-6" />
           </CompactIconButton>
         }
       />
-      {isLoading.value ? (
-        <span class="grid flex-1 place-items-center">
-          <LoadingMark size={48} />
-        </span>
-      ) : people.value?.length ? (
-        <ul class="scrollbar-none flex flex-1 snap-x snap-mandatory items-center gap-3 overflow-x-auto px-[12%]">
-          {people.value.map((person) => (
-            <li key={person.uid} class="w-full shrink-0 snap-center">
-              <PaidCallCard person={person} />
-            </li>
-          ))}
-        </ul>
-      ) : (
-        <p class="flex flex-1 flex-col items-center justify-center gap-4 text-sm text-white/50">
-          <Picture name="assets/ladder_players/img_paid_list_empty.webp" class="size-22.5" />
-          {lookupMessage('paid_voice_call_page_empty')}
-        </p>
-      )}
+      <Fetched
+        key={round.value}
+        fetch={() => unaryCall(GameAccompany.method.getRecommendPayCallList, {}, { silent: true })}
+        class="grid flex-1 place-items-center"
+      >
+        {({ voices }) => <People people={voices} />}
+      </Fetched>
     </div>
   );
 }
+
+const People = ({ people }: { people: readonly RecommendPayCall[] }) =>
+  people.length ? (
+    <ul class="scrollbar-none flex flex-1 snap-x snap-mandatory items-center gap-3 overflow-x-auto px-[12%]">
+      {people.map((person) => (
+        <li key={person.uid} class="w-full shrink-0 snap-center">
+          <PaidCallCard person={person} />
+        </li>
+      ))}
+    </ul>
+  ) : (
+    <p class="flex flex-1 flex-col items-center justify-center gap-4 text-sm text-white/50">
+      <Picture name="assets/ladder_players/img_paid_list_empty.webp" class="size-22.5" />
+      {lookupMessage('paid_voice_call_page_empty')}
+    </p>
+  );
 
 function PaidCallCard({ person }: { person: RecommendPayCall }) {
   const { uid, nickname, gender, currentSkillIntroduction: skill, payCallPrice, imgUrl } = person;
@@ -91,7 +79,7 @@ function PaidCallCard({ person }: { person: RecommendPayCall }) {
   async function pick() {
     stopSample();
     await startCall(uid, 'pay', payCallPrice?.price ?? 0);
-    if (currentCall.peek()?.peer.uid === uid) await openPage('chat', { uid, type: 1, name: nickname });
+    if (currentCall.peek()?.peer.uid === uid) await toChatByUid(uid, { name: nickname });
   }
   return (
     <VisibilityWatch over={0.95} onChange={hear}>

@@ -1,10 +1,9 @@
-import { useEffect, useState } from 'preact/hooks';
-import { secondsUntil } from '#core/countdown';
 import { logWarn } from '#core/log';
 import { routeStackContains } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { createScope } from '#core/scope';
+import { setScopedTimeout, watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
+import { sessionScope } from '#core/session';
 import { FollowButton } from '#features/contacts/FollowButton';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
@@ -13,52 +12,52 @@ import { showInTurn, showLocalizedToast } from '#ui/overlay';
 import { showBanner } from '#ui/overlay/banner';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { startCall } from './calling';
 import { currentCall } from './currentCall';
 import { PersonFacts } from './PersonFacts';
 import { chime } from './ringing';
 
-/** For so many seconds the proposal stays. */
-const PATIENCE_S = 15;
+/** For so long the proposal stays. */
+const PATIENCE_MS = 15_000;
+
+/** Who talks with somebody, or is in a room, wants nobody proposed. */
+const isFree = () => !currentCall.value && !routeStackContains('channel_video_1v1') && !routeStackContains('channel_live');
 
 /** Proposes somebody for a video call, as soon as the person has their hands free. */
 export function showRecommendedUser(match: OvoRecommendMatch): Promise<void> {
-  const end = onThisClock(Number(match.endTime) * 1000) - PATIENCE_S * 1000;
-  const when = () =>
-    Date.now() < end && !currentCall.peek() && !routeStackContains('channel_video_1v1') && !routeStackContains('channel_live');
-  return showInTurn(() => propose(match), { when });
+  const latest = onThisClock(Number(match.endTime) * 1000) - PATIENCE_MS;
+  return showInTurn(() => propose(match), { when: () => Date.now() < latest && isFree() });
 }
 
+/** Completes when the proposal has gone: answered, too late, or left behind for a room or another call. */
 function propose(match: OvoRecommendMatch): Promise<void> {
-  const sound = createScope('recommended user');
-  chime(sound);
+  const scope = sessionScope().child('recommended user');
+  const until = Date.now() + PATIENCE_MS;
   return new Promise((done) => {
-    const hide = showBanner(() => (
-      <RecommendedUserCard
-        key="call"
-        match={match}
-        close={() => {
-          sound.end();
-          hide();
-          done();
-        }}
-      />
-    ));
+    scope.own(done);
+    chime(scope);
+    scope.own(showBanner(() => <RecommendedUserCard key="call" match={match} until={until} close={scope.end} />));
+    const giveUp = () => {
+      showLocalizedToast('am_fix_translation_276');
+      scope.end();
+    };
+    setScopedTimeout(scope, giveUp, PATIENCE_MS);
+    watch(scope, () => {
+      if (!isFree()) scope.end();
+    });
   });
 }
 
-function RecommendedUserCard({ match: { user, recordId, reward }, close }: { match: OvoRecommendMatch; close: () => void }) {
-  const [scope] = useState(() => createScope('recommended user card'));
-  const [left] = useState(() => {
-    const end = Date.now() + PATIENCE_S * 1000;
-    return secondsUntil(() => end, scope);
-  });
-  useEffect(() => scope.end, []);
-  useEffect(() => {
-    if (left.value) return;
-    showLocalizedToast('am_fix_translation_276');
-    close();
-  }, [left.value]);
+interface RecommendedUserCardProps {
+  match: OvoRecommendMatch;
+  /** When it goes by itself */
+  until: number;
+  close: () => void;
+}
+
+function RecommendedUserCard({ match: { user, recordId, reward }, until, close }: RecommendedUserCardProps) {
+  const seconds = useSecondsLeft(until);
   if (!user) return null;
   const { uid, nickname } = user;
   function ignore() {
@@ -101,7 +100,7 @@ function RecommendedUserCard({ match: { user, recordId, reward }, close }: { mat
         <p class="min-w-0 flex-1">{reward && lookupMessage('call_promised_gift')}</p>
         <FollowButton uid={uid} source="video_1v1" onlyToFollow />
         <button type="button" class="pressable touch-target whitespace-nowrap tabular-nums" onClick={ignore}>
-          {lookupMessage('am_fix_translation_119')} ({lookupMessage('share_dialog_button_cd', { cd: left.value })})
+          {lookupMessage('am_fix_translation_119')} ({lookupMessage('share_dialog_button_cd', { cd: seconds })})
         </button>
       </div>
     </section>

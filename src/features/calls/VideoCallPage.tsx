@@ -2,6 +2,7 @@ import { useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { currentUserId } from '#core/session';
+import { toChatByUid } from '#features/chat';
 import { lookupMessage } from '#l10n';
 import { keepScreenOn } from '#platform/wakeLock';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -110,10 +111,7 @@ function Ways({ call: { peer, state }, onHide }: { call: Call; onHide: (() => vo
   const isTalking = state.value === 'calling';
   return (
     <div class="flex gap-2">
-      <CompactIconButton
-        label={lookupMessage('tab_message')}
-        onPress={() => void openPage('chat', { uid: peer.uid, type: 1, name: peer.name })}
-      >
+      <CompactIconButton label={lookupMessage('tab_message')} onPress={() => void toChatByUid(peer.uid, { name: peer.name })}>
         <Picture name="assets/channel/ic_36_room_message_new.png" class="size-10" />
       </CompactIconButton>
       {isTalking && (

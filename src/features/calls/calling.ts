@@ -5,7 +5,7 @@ import { subscribePush, whenHeard } from '#core/push';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
-import { sessionIdOf, userPeer } from '#features/chat';
+import { sessionIdOf, toChatByUid, userPeer } from '#features/chat';
 import { wantsKind } from '#features/notices/wanted';
 import { currentRoom } from '#features/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
@@ -24,6 +24,7 @@ import { leaveInPeaceWhile, showLocalizedToast, showRequestError, showTwoButtonD
 import { requestPermission } from '#ui/permissions';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { type Call, createCall } from './call';
+import { leaveRoom, wouldLeaveRoom } from './callOrRoom';
 import { currentCall } from './currentCall';
 import { ringUntil } from './ringing';
 import { askForCall, type CallKind, callServices } from './services';
@@ -112,11 +113,6 @@ async function talkElsewhere(): Promise<void> {
   await leaveRoom();
 }
 
-/** Whoever talks, on whichever device, is in no room any more: the service has taken them out. */
-async function leaveRoom(): Promise<void> {
-  if (currentRoom.peek()) await (await import('#features/room/entry/joining')).leaveChannel();
-}
-
 function begin(info: OneVOneChatInfo, rings: boolean): void {
   const scope = sessionScope().child(`call ${info.recordId}`);
   const call = createCall(info, scope, () => finish(call, Change.TYPE_END));
@@ -172,7 +168,7 @@ async function showCall({ id, kind, peer: { uid } }: Call): Promise<void> {
   if (currentRoom.peek()) {
     await leaveRoom();
     // With the room went what lay over it, also the conversation in which the call began.
-    if (!routeStackContains('chat')) void openPage('chat', { uid, type: 1 });
+    if (!routeStackContains('chat')) void toChatByUid(uid);
   }
   if (kind === 'video') await openVideoCall(id, uid);
 }
@@ -210,27 +206,7 @@ export async function openVideoCall(recordId: bigint, uid: bigint): Promise<void
   else await openPage('channel_video_1v1', { video_1v1_record_id: recordId, uid });
 }
 
-const LEAVE_ROOM = 'leave_room_to_talk';
-
-/** A call and a room exclude each other. True when the person is in no room, or would leave it to talk. */
-async function wouldLeaveRoom(ringing?: Call): Promise<boolean> {
-  const room = currentRoom.peek();
-  if (!room) return true;
-  const isPlaying = room.game.isPlaying(currentUserId.peek());
-  const stopAsking = ringing?.scope.own(() =>
-    openPages
-      .peek()
-      .find(({ name }) => name === LEAVE_ROOM)
-      ?.close(),
-  );
-  const title = lookupMessage('in_channel_not_1v1_dialog_title');
-  const message = lookupMessage(isPlaying ? 'game_leave_question' : 'in_channel_not_1v1_dialog_desc');
-  const isSure = await showTwoButtonDialog({ title, message, name: LEAVE_ROOM });
-  stopAsking?.();
-  return isSure === true;
-}
-
-/** The same the other way round, before a room is entered. */
+/** A call and a room exclude each other. True when there is no call, or the person would end it for the room. */
 export async function confirmLeaveCallForRoom(): Promise<boolean> {
   if (!currentCall.peek()) return true;
   const title = lookupMessage('has_1v1_not_to_channel_dialog_title');

@@ -23,12 +23,11 @@ export function OrderBubble() {
   // On questions and sheets it would lie over what they say.
   const isCovered = openPages.value.at(-1)?.look.kind !== 'page' || openPages.value.some(({ name }) => name === NEW_ORDERS);
   if (!length || isCovered || topPage.value?.name === 'orderList') return null;
-  // In a conversation, what the two have open with each other stands where it lies elsewhere.
   return (
     <button
       type="button"
       aria-label={lookupMessage('ladder_order_has_new_order')}
-      class={`pressable fixed inset-e-0 ${topPage.value?.name === 'chat' ? 'top-43' : 'top-31.5'} z-10 grid h-12 touch-none w-15 place-items-center rounded-s-full bg-[#1D2D46]/90 shadow-float ring-1 ring-white/30`}
+      class="pressable fixed inset-e-0 top-43 z-10 grid h-12 touch-none w-15 place-items-center rounded-s-full bg-[#1D2D46]/90 shadow-float ring-1 ring-white/30"
       style={{ top: top.value }}
       onClick={() => !isDragged.current && void showNewOrders()}
       onPointerDown={({ clientY: y, currentTarget, isPrimary, pointerId }) => {
