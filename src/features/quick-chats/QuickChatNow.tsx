@@ -1,6 +1,5 @@
 import { currentUserId } from '#core/session';
 import type { Room } from '#features/room/room';
-import { showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
@@ -37,7 +36,7 @@ export function QuickChatNow({ room }: { room: Room }) {
         ))}
       </span>
       {mayAnswer && (
-        <CapsuleButton size="small" onPress={() => answer(now).catch(showRequestError)}>
+        <CapsuleButton size="small" onPress={() => answer(now)}>
           {reply.soundReplyName}
         </CapsuleButton>
       )}

@@ -1,6 +1,6 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
-import { type ComponentChildren, createContext } from 'preact';
-import { useContext, useEffect, useRef, useState } from 'preact/hooks';
+import type { ComponentChildren } from 'preact';
+import { useEffect, useRef, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { areOffersOff } from '#core/store/howOften';
 import { createNewMark } from '#core/store/newMark';
@@ -8,8 +8,7 @@ import { lookupMessage } from '#l10n';
 import type { VoiceBallCategoryV2 } from '#proto/channelmusic/voice_ball_pb';
 import { SortableList } from '#ui/lists/SortableList';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/lists/StatePlaceholder';
-import { openPictureViewer } from '#ui/media/openPictureViewer';
-import { showInTurn, showLocalizedToast } from '#ui/overlay';
+import { showInTurn } from '#ui/overlay';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -17,15 +16,13 @@ import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { showSpotlight } from '#ui/tell/spotlight';
-import { clearUnread, hasUnread, keyOf, loadQuickChats, type QuickChat, type QuickChats, setHint, soundOf } from './catalogue';
-import { equip, equipped, equipUsual, isEquipped, moveEquipped, unequip } from './equipped';
+import { clearUnread, hasUnread, keyOf, type QuickChats, setHint } from './catalogue';
+import { equip, equipped, isEquipped, loadToEquip, moveEquipped, unequip } from './equipped';
 import { openQuickChatFeedback } from './feedback';
-import { type ClipPlayer, createClipPlayer } from './playing';
+import { createClipPlayer } from './playing';
+import { NewBadge, QuickChatRow, Trial } from './QuickChatRow';
 
 const sortingMark = createNewMark('quick_chat_setting_guide', { ofDevice: true });
-
-/** Tries a sound out on this device alone. */
-const Trial = createContext<ClipPlayer | undefined>(undefined);
 
 /** What the person has at hand in rooms, and everything that they could have. */
 export default function QuickChatSettingsPage({ scope }: PageProps<'quickChatSetting'>) {
@@ -34,9 +31,7 @@ export default function QuickChatSettingsPage({ scope }: PageProps<'quickChatSet
   async function load() {
     catalogue.value = 'loading';
     setHint(false);
-    const loaded = await loadQuickChats();
-    if (loaded) equipUsual(loaded.default);
-    catalogue.value = loaded ?? 'failed';
+    catalogue.value = (await loadToEquip()) ?? 'failed';
   }
   useEffect(() => void load(), []);
   return (
@@ -220,75 +215,3 @@ const CategoryCard = ({ category, isChosen, onChoose }: CategoryCardProps) => (
     {hasUnread(category.messageList) && <NewBadge class="absolute inset-e-1 top-1" />}
   </button>
 );
-
-const NewBadge = ({ class: place = '' }: { class?: string }) => (
-  <span class={`rounded-full bg-danger px-1.5 py-0.5 font-semibold text-2xs text-white leading-none ${place}`}>
-    {lookupMessage('quick_chat_unread_text')}
-  </span>
-);
-
-interface QuickChatRowProps {
-  item: QuickChat;
-  action: ComponentChildren;
-  trailing?: ComponentChildren;
-}
-
-const QuickChatRow = ({ item, action, trailing }: QuickChatRowProps) => (
-  <div class="flex min-h-15 items-center gap-3 bg-surface px-3 py-2">
-    {action}
-    {/* Nothing plays or opens by a touch that was meant to drag. */}
-    <div class={`contents ${trailing ? 'pointer-events-none' : ''}`}>
-      <Preview item={item} />
-    </div>
-    {trailing}
-  </div>
-);
-
-function Preview({ item }: { item: QuickChat }) {
-  const player = useContext(Trial)!;
-  const { content } = item;
-  const badge = hasUnread([item]) && <NewBadge />;
-  if (content.case === 'emoticon') {
-    const { url } = content.value;
-    return (
-      <button
-        type="button"
-        aria-label={lookupMessage('my_photo')}
-        class="pressable flex min-w-0 flex-1 items-center gap-2"
-        onClick={(event) => {
-          clearUnread([item]);
-          void openPictureViewer([url], { from: event.currentTarget });
-        }}
-      >
-        <NetworkImageView address={url} fit="contain" class="size-16" />
-        {badge}
-        <Picture name="assets/channel/ic_filled_eye.webp" class="ms-auto size-5 text-ink-quiet" />
-      </button>
-    );
-  }
-  const voice = soundOf(item);
-  if (!voice) return null;
-  const key = keyOf(item);
-  const isPlaying = player.playing.value === key;
-  async function toggle() {
-    clearUnread([item]);
-    if (isPlaying) player.stop();
-    else await player.play({ id: key, address: voice!.voiceUrl }).catch(() => showLocalizedToast('tips_network_error'));
-  }
-  return (
-    <button type="button" aria-pressed={isPlaying} class="pressable flex min-w-0 flex-1 items-center gap-2 text-start" onClick={toggle}>
-      <span class="min-w-0 flex-1">
-        <span class="flex items-center gap-2">
-          <span dir="auto" class="truncate font-semibold text-sm">
-            {voice.voiceName}
-          </span>
-          {badge}
-        </span>
-        {voice.voiceSubtitle !== voice.voiceName && <span class="line-clamp-2 text-ink-quiet text-xs">{voice.voiceSubtitle}</span>}
-      </span>
-      <span class={`grid h-7 w-12 place-items-center rounded-full bg-accent text-on-accent ${isPlaying ? 'opacity-60' : ''}`}>
-        <Picture name={isPlaying ? 'assets/lottie/soundeffect/sound_wave/data.json' : 'assets/channel/play_on.webp'} class="size-4" />
-      </span>
-    </button>
-  );
-}

@@ -14,7 +14,6 @@ import { canPhotographScreens, photographScreen } from '#platform/screenPicture'
 import { GameType } from '#proto/channel/joining_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { SwitchRow } from '#ui/lists/rows';
-import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
@@ -144,12 +143,8 @@ const Messages = ({ room }: { room: Room }) => (
 
 /** Shows the team what the person sees in the game. */
 async function sendScreen(room: Room, view: Window): Promise<void> {
-  try {
-    const picture = await photographScreen(view);
-    if (picture) await room.chat.sendPicture(picture, 'game_orc_message_title');
-  } catch (error) {
-    showRequestError(error);
-  }
+  const picture = await photographScreen(view);
+  if (picture) await room.chat.sendPicture(picture, 'game_orc_message_title');
 }
 
 /** Where a copied code leads on */

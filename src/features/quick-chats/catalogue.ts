@@ -4,6 +4,7 @@ import { logError } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { openBox } from '#core/store/box';
 import { preferenceStore } from '#core/store/settings';
+import { currentLanguage } from '#l10n';
 import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
 import { type GetVoiceBallRespV2, GetVoiceBallRespV2Schema, type Message, type Voice } from '#proto/channelmusic/voice_ball_pb';
 import { preloadPicture } from '#ui/pictures/preload';
@@ -58,7 +59,11 @@ export function clearUnread(items: readonly QuickChat[]): void {
   setMarks(new Set([...marks.peek()].filter((key) => !seen.has(key))));
 }
 
-const allOf = ({ categoryList }: QuickChats) => categoryList.flatMap(({ messageList }) => messageList);
+/** Each of them, the usual ones first */
+export const allOf = ({ default: usual, categoryList }: QuickChats): readonly QuickChat[] => [
+  ...usual,
+  ...categoryList.flatMap(({ messageList }) => messageList),
+];
 
 /** The usual ones are at hand anyway; of all others those are new that weren't there before. */
 function markNew(before: QuickChats, now: QuickChats) {
@@ -71,7 +76,8 @@ function markNew(before: QuickChats, now: QuickChats) {
   setHint(true);
 }
 
-let askedAt = Number.NEGATIVE_INFINITY;
+/** When it was last asked for, and in which language the names are */
+let asked = { at: Number.NEGATIVE_INFINITY, language: '' };
 
 async function fetchCatalogue(kept: QuickChats | undefined): Promise<QuickChats | undefined> {
   try {
@@ -97,10 +103,12 @@ async function fetchCatalogue(kept: QuickChats | undefined): Promise<QuickChats 
  */
 export async function loadQuickChats(now = Date.now()): Promise<QuickChats | undefined> {
   const kept = (await openCatalogues()).get(KEPT);
-  if (kept && now - askedAt < FRESH_MS) return kept;
-  askedAt = now;
+  const language = currentLanguage.peek();
+  const isOther = asked.language !== '' && asked.language !== language;
+  if (kept && !isOther && now - asked.at < FRESH_MS) return kept;
+  asked = { at: now, language };
   const fetched = fetchCatalogue(kept);
-  return kept ?? fetched;
+  return isOther ? ((await fetched) ?? kept) : (kept ?? fetched);
 }
 
 /** Looks for new ones, for those who have used them before. */
@@ -111,5 +119,5 @@ export async function checkQuickChats(): Promise<void> {
 /** What the service has under this key, if anything. */
 export async function findQuickChat(key: string): Promise<QuickChat | undefined> {
   const catalogue = await loadQuickChats();
-  return catalogue && [...catalogue.default, ...allOf(catalogue)].find((item) => keyOf(item) === key);
+  return catalogue && allOf(catalogue).find((item) => keyOf(item) === key);
 }

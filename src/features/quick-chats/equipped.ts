@@ -5,7 +5,7 @@ import { preferenceStore } from '#core/store/settings';
 import { lookupMessage } from '#l10n';
 import { MessageSchema } from '#proto/channelmusic/voice_ball_pb';
 import { showLocalizedToast, showToast } from '#ui/overlay/toast';
-import { clearUnread, keyOf, type QuickChat, soundOf } from './catalogue';
+import { allOf, clearUnread, keyOf, loadQuickChats, type QuickChat, type QuickChats, soundOf } from './catalogue';
 
 const EQUIPPED = 'equipped_sound_effects_v1';
 /** The person has chosen by themselves; until then the usual ones are at hand. */
@@ -33,9 +33,14 @@ function keep(items: readonly QuickChat[], isOwnChoice = true) {
   if (isOwnChoice) preferenceStore.set(IS_OWN_CHOICE, true);
 }
 
-/** Puts the usual ones at hand, for who hasn't chosen yet. */
-export function equipUsual(usual: readonly QuickChat[]): void {
-  if (!preferenceStore.get(IS_OWN_CHOICE, false)) keep(usual.slice(0, MOST), false);
+/** All quick chats. Who hasn't chosen yet gets the usual ones at hand; what was chosen is called as it is called now. */
+export async function loadToEquip(): Promise<QuickChats | undefined> {
+  const catalogue = await loadQuickChats();
+  if (!catalogue) return undefined;
+  const isOwnChoice = preferenceStore.get(IS_OWN_CHOICE, false);
+  const now = new Map(allOf(catalogue).map((item) => [keyOf(item), item]));
+  keep(isOwnChoice ? equipped.peek().map((item) => now.get(keyOf(item)) ?? item) : catalogue.default.slice(0, MOST), isOwnChoice);
+  return catalogue;
 }
 
 export const isEquipped = (item: QuickChat): boolean => equipped.value.some((other) => keyOf(other) === keyOf(item));

@@ -1,7 +1,7 @@
 import { type Signal, useSignal } from '@preact/signals';
 import { sendFeedback } from '#features/profile/report/report';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { showAppDialog, showLocalizedToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
@@ -35,13 +35,9 @@ function Questions({ onClose }: { onClose: () => void }) {
       ['quick_chat_setting_ques_three', suggestion.value.trim()],
     ];
     const description = answers.map(([question, answer]) => `${lookupMessage(question)}\n${answer}`).join('\n\n');
-    try {
-      await sendFeedback({ topic: 'voice-ball-topic', description, occurredAt: new Date(), files: [], contact: '' });
-      showLocalizedToast('quick_chat_setting_ques_submit_success');
-      onClose();
-    } catch (error) {
-      showRequestError(error);
-    }
+    await sendFeedback({ topic: 'voice-ball-topic', description, occurredAt: new Date(), files: [], contact: '' });
+    showLocalizedToast('quick_chat_setting_ques_submit_success');
+    onClose();
   }
 
   return (

@@ -2,13 +2,17 @@ import { signal } from '@preact/signals';
 import { runDownload } from '#core/files/download';
 import { fileAddress, removeFiles } from '#core/files/files';
 import { logError } from '#core/log';
+import { ServiceError, StatusCode } from '#core/rpc/serviceError';
 import type { Scope } from '#core/scope';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 
 /** One sound file of the service */
 export interface Clip {
   id: string;
   address: string;
 }
+
+const failure = (why: PlainMessageKey) => new ServiceError(StatusCode.refusedByApp, lookupMessage(why));
 
 /** Plays short sounds, one at a time. What `player` plays in a room is heard by the whole room. */
 export function createClipPlayer(player: HTMLAudioElement | undefined, scope: Scope) {
@@ -28,7 +32,7 @@ export function createClipPlayer(player: HTMLAudioElement | undefined, scope: Sc
     /** Plays it in place of the one before. Brings its length in milliseconds, or nothing when it was stopped meanwhile. */
     async play({ id, address }: Clip): Promise<number | undefined> {
       stop();
-      if (!player) throw new Error('this device plays no sound');
+      if (!player) throw failure('live_sound_missing');
       playing.value = id;
       const turn = scope.child(`clip ${id}`);
       turn.own(() => {
@@ -53,7 +57,7 @@ export function createClipPlayer(player: HTMLAudioElement | undefined, scope: Sc
         }
       }
       stop();
-      throw new Error(`the sound ${id} can't be had`);
+      throw failure('control_load_failed');
     },
   };
 }

@@ -6,7 +6,7 @@ import { GetVoiceBallRespV2Schema } from '#proto/channelmusic/voice_ball_pb';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { clearUnread, hasAnyUnread, hasUnread, loadQuickChats, setHint, soundOf } from './catalogue';
-import { equip, equipped, equipUsual, moveEquipped, unequip } from './equipped';
+import { equip, equipped, loadToEquip, moveEquipped, unequip } from './equipped';
 import { createShown, type Shown } from './shown';
 
 const service = await connectToService();
@@ -42,7 +42,7 @@ test('quick sounds are sound files, and are known without the service once they 
 test('nine are at hand at most, each once, in the order that the person gives them', async () => {
   const { default: usual, categoryList } = (await loadQuickChats(0))!;
   const names = () => equipped.value.map((item) => soundOf(item)?.voiceName);
-  equipUsual(usual);
+  await loadToEquip();
   expect(equipped.value).toEqual(usual.slice(0, 9));
   for (const item of categoryList.flatMap(({ messageList }) => messageList)) equip(item);
   expect(equipped.value).toHaveLength(9);
@@ -52,7 +52,7 @@ test('nine are at hand at most, each once, in the order that the person gives th
   moveEquipped(0, 2);
   expect(names().slice(0, 4)).toEqual([second, third, first, fourth]);
   unequip(equipped.value[0]!);
-  equipUsual(usual); // their own choice stays
+  await loadToEquip(); // their own choice stays
   expect(names().slice(0, 3)).toEqual([third, first, fourth]);
 });
 
