@@ -8,9 +8,10 @@ import { signedInPerson } from '#server/testing';
 import { connectToService } from '#testing';
 import { cardOf } from './cards/MessageCard';
 import { previewOf } from './list/preview';
-import { getChatInfo, updateFromMessage } from './store/chats';
+import { getChatInfo } from './store/chats';
 import { kinds } from './store/kinds';
 import { type ChatMessage, type MessageKind, messageOfSync } from './store/message';
+import { updateFromMessage } from './store/updateFromMessage';
 
 const service = await connectToService();
 

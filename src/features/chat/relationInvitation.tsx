@@ -1,4 +1,3 @@
-import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { correctedNow } from '#core/serverClock';
@@ -53,6 +52,7 @@ interface Standing {
 
 /** How an invitation stands, for who has sent it and for whom it is. */
 function standingOf({ status, expiredAt, cdEndAt, relationType }: RelationInviteInfo, isFromMe: boolean): Standing {
+  if (status === Status.IS_ACCEPTED) return { texts: [lookupMessage('relationship_dialog_content_accept_tips')], profile: true };
   const now = Math.floor(correctedNow() / 1000);
   const name = { relationName: relationName(relationType) };
   const isOpen = Number(expiredAt) > now;
@@ -61,11 +61,9 @@ function standingOf({ status, expiredAt, cdEndAt, relationType }: RelationInvite
   });
   if (!isFromMe) {
     const texts = [lookupMessage('relationship_dialog_content_invite_from_other', name)];
-    if (status === Status.IS_ACCEPTED) return { texts: [lookupMessage('relationship_dialog_content_accept_tips')], profile: true };
     if (status === Status.IS_REJECTED) return { texts, state: lookupMessage('relationship_dialog_status_reject') };
     return isOpen ? { texts: [...texts, hours], answer: true } : { texts, state: lookupMessage('relationship_dialog_status_expired') };
   }
-  if (status === Status.IS_ACCEPTED) return { texts: [lookupMessage('relationship_dialog_content_accept_tips')], profile: true };
   if (status === Status.IS_REJECTED) {
     const days = Math.ceil((Number(cdEndAt) - now) / DAY);
     const when =
@@ -83,6 +81,11 @@ function standingOf({ status, expiredAt, cdEndAt, relationType }: RelationInvite
     ],
     state: lookupMessage('relationship_dialog_status_accept'),
   };
+}
+
+interface Choice {
+  label: string;
+  run: () => Promise<unknown>;
 }
 
 /** Tells how an invitation stands. Whom it is for can answer it, and who has sent it in vain can send it again. */
@@ -103,13 +106,17 @@ export async function openInvitation(inviteId: bigint): Promise<void> {
         await run();
         dialog.close();
       };
-      const choices = (first: ComponentChildren, run: () => Promise<unknown>, second?: { label: string; run: () => Promise<unknown> }) => (
+      const showProfile = async () => {
+        dialog.close();
+        void openPage('myHome', { uid: other });
+      };
+      const choices = (wanted: Choice, instead: Choice = { label: lookupMessage('close'), run: async () => {} }) => (
         <div class="flex gap-2.5 *:flex-1">
-          <CapsuleButton look="quiet" class="px-2!" onPress={doing(second?.run ?? (async () => {}))}>
-            {second?.label ?? lookupMessage('close')}
+          <CapsuleButton look="quiet" class="px-2!" onPress={doing(instead.run)}>
+            {instead.label}
           </CapsuleButton>
-          <CapsuleButton class="px-2!" onPress={doing(run)}>
-            {first}
+          <CapsuleButton class="px-2!" onPress={doing(wanted.run)}>
+            {wanted.label}
           </CapsuleButton>
         </div>
       );
@@ -138,12 +145,13 @@ export async function openInvitation(inviteId: bigint): Promise<void> {
           <div class="w-full text-base">
             {state && <p class="grid h-12 place-items-center">{state}</p>}
             {answer &&
-              choices(lookupMessage('relationship_dialog_btn_accept'), () => reply(info, true), {
-                label: lookupMessage('relationship_dialog_btn_reject'),
-                run: () => reply(info, false),
-              })}
-            {profile && choices(lookupMessage('relationship_btn_check'), () => openPage('myHome', { uid: other }))}
-            {again && choices(lookupMessage('relationship_dialog_btn_resend'), () => sendInvitation(inviteeUid, relationType))}
+              choices(
+                { label: lookupMessage('relationship_dialog_btn_accept'), run: () => reply(info, true) },
+                { label: lookupMessage('relationship_dialog_btn_reject'), run: () => reply(info, false) },
+              )}
+            {profile && choices({ label: lookupMessage('relationship_btn_check'), run: showProfile })}
+            {again &&
+              choices({ label: lookupMessage('relationship_dialog_btn_resend'), run: () => sendInvitation(inviteeUid, relationType) })}
           </div>
         </div>
       );

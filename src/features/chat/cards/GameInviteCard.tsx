@@ -1,10 +1,9 @@
-import type { ComponentChildren } from 'preact';
 import { pushRouteLink } from '#core/pages';
 import { answerInvitation, askToPlay, endOf, isQuestion, isWaiting } from '#features/games/invitations/answering';
 import { enterInvited } from '#features/room/enterInvited';
 import { lookupMessage } from '#l10n';
 import { GameInviteMessageStatus as Status } from '#proto/messenger/invitations_pb';
-import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { showLocalizedToast } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TapGuard } from '#ui/press/TapGuard';
@@ -15,24 +14,6 @@ import { TeamRooms } from './TeamRooms';
 
 const FROM_GROUP_INVITATION = 6;
 
-/** What is on offer, and at its end what can be done about it. */
-const Call = ({ icon, room, game, children }: { icon: string; room: string; game: string; children?: ComponentChildren }) => (
-  <>
-    <NetworkImageView address={icon} class="size-9 shrink-0" />
-    <span class="min-w-0 flex-1 text-2xs text-white/70">
-      <span dir="auto" class="line-clamp-2 font-semibold text-accent text-xs">
-        {room}
-      </span>
-      {game}
-    </span>
-    {children}
-  </>
-);
-const callLook = 'flex w-60 max-w-full items-center gap-3 rounded-chip bg-deep p-3 text-start text-white';
-const JoinMark = () => (
-  <span class="shrink-0 rounded-full bg-accent px-3 py-1 font-semibold text-2xs text-on-accent">{lookupMessage('join_group')}</span>
-);
-
 /** Somebody calls the other one to play: into their room, or to wherever both would meet. */
 export const GameInviteCard = (props: CardProps<'gameInviteMessage'>) =>
   isQuestion(props.value) ? <GameQuestion {...props} /> : <RoomCall {...props} />;
@@ -42,11 +23,7 @@ function RoomCall({ message, value, mine }: CardProps<'gameInviteMessage'>) {
   async function join() {
     const { acceptInvitation, offerRandomMatch } = await import('#features/games/invitations/invitation');
     if (isOver) return mine ? showLocalizedToast('im_invite_expired_tip') : offerRandomMatch();
-    try {
-      if (!mine && isWaiting(value)) await answerInvitation(message, value, true);
-    } catch (error) {
-      return showRequestError(error);
-    }
+    if (!mine && isWaiting(value)) await answerInvitation(message, value, true);
     await acceptInvitation({ message, value }, 'card');
   }
   return (
@@ -58,12 +35,7 @@ function RoomCall({ message, value, mine }: CardProps<'gameInviteMessage'>) {
 }
 
 const AskAgain = ({ message, value }: Pick<CardProps<'gameInviteMessage'>, 'message' | 'value'>) => (
-  <CapsuleButton
-    look="quiet"
-    size="medium"
-    class="px-4! text-xs!"
-    onPress={() => askToPlay(peerOfSession(message.sessionId).id, value).catch(showRequestError)}
-  >
+  <CapsuleButton look="quiet" size="medium" class="px-4! text-xs!" onPress={() => askToPlay(peerOfSession(message.sessionId).id, value)}>
     {lookupMessage('im_invite_again')}
   </CapsuleButton>
 );
@@ -80,7 +52,7 @@ function GameQuestion({ message, value, mine }: CardProps<'gameInviteMessage'>) 
   const isOpen = isWaiting(value) && seconds > 0;
   const state = isOpen ? states.waiting : states[value.status as Status.STATUS_ACCEPT];
   const tip = state?.[mine ? 0 : 1] ?? 'im_invite_expired_tip';
-  const answer = (accept: boolean) => () => answerInvitation(message, value, accept).catch(showRequestError);
+  const answer = (accept: boolean) => () => answerInvitation(message, value, accept);
   const meet = () => enterInvited(value.channelId, undefined, true);
   const isAccepted = value.status === Status.STATUS_ACCEPT;
   return (
@@ -140,10 +112,17 @@ function GameQuestion({ message, value, mine }: CardProps<'gameInviteMessage'>) 
 export const GroupGameInviteCard = ({ message, value, mine }: CardProps<'groupGameInviteMessage'>) => (
   <TapGuard
     onTap={() => enterInvited(value.channelId, { channel_source: FROM_GROUP_INVITATION, invite_uid: message.sender.id })}
-    class={callLook}
+    class="flex w-60 max-w-full items-center gap-3 rounded-chip bg-deep p-3 text-start text-white"
   >
-    <Call icon={value.gameInviteIcon} room={value.gameInviteStr} game={value.tabName}>
-      {!mine && <JoinMark />}
-    </Call>
+    <NetworkImageView address={value.gameInviteIcon} class="size-9 shrink-0" />
+    <span class="min-w-0 flex-1 text-2xs text-white/70">
+      <span dir="auto" class="line-clamp-2 font-semibold text-accent text-xs">
+        {value.gameInviteStr}
+      </span>
+      {value.tabName}
+    </span>
+    {!mine && (
+      <span class="shrink-0 rounded-full bg-accent px-3 py-1 font-semibold text-2xs text-on-accent">{lookupMessage('join_group')}</span>
+    )}
   </TapGuard>
 );

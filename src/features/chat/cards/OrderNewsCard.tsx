@@ -5,7 +5,7 @@ import { lookupMessage } from '#l10n';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import type { AccompanyOrderSystemMessage } from '#proto/messenger/notices_pb';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
-import { orderTexts } from './orderTexts';
+import { orderTexts } from '../store/orderTexts';
 
 const finished: readonly number[] = [OrderState.FINISHED_BY_USER, OrderState.FINISHED_BY_COMPANION];
 

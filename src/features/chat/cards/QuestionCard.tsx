@@ -5,7 +5,7 @@ import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { Option, Question } from '#proto/messenger/basic_contents_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
-import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { TapGuard } from '#ui/press/TapGuard';
 import type { ChatMessage } from '../store/message';
@@ -30,7 +30,7 @@ export function QuestionCard({ message, value, mine }: CardProps<'question'>) {
     if (isAnswered) return showLocalizedToast('im_interaction_message_state_target_answered_receiver');
     if (isOver(value)) return showLocalizedToast('im_interaction_message_state_out_of_date');
     const answer = { sender: message.sender.id, messageId: message.serverId, optionId: text?.id ?? '' };
-    await unaryCall(Messenger.method.replyQuestion, answer).catch(showRequestError);
+    await unaryCall(Messenger.method.replyQuestion, answer);
   }
   // One's own question is known once it has arrived.
   if (!value.optionList.length) return <div class="h-36 w-60 max-w-full rounded-chip bg-[#B1E2FF]" />;

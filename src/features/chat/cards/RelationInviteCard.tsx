@@ -1,6 +1,5 @@
 import { lookupMessage } from '#l10n';
 import { RelationShipType } from '#proto/friendship/relations_pb';
-import { showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/press/TapGuard';
@@ -16,7 +15,7 @@ const grounds: Readonly<Partial<Record<number, PictureName>>> = {
 /** Somebody would like to be the other one's partner, bestie or friend. */
 export const RelationInviteCard = ({ value: { relationType, inviteId } }: CardProps<'relationBindMsg'>) => (
   <TapGuard
-    onTap={() => openInvitation(inviteId).catch(showRequestError)}
+    onTap={() => openInvitation(inviteId)}
     class="relative isolate flex size-50 flex-col items-center justify-center gap-3 overflow-hidden rounded-card text-sm text-white"
   >
     <Picture

@@ -1,31 +1,17 @@
 import { unaryCall } from '#core/rpc';
+import { shareAnswers } from '#core/rpc/shareAnswers';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { useFetched } from '#ui/lists/useFetched';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 
 const SHOWN = 5;
-const FRESH_MS = 60_000;
 
-/** Those in sight, and how many there are in all */
-interface Seated {
-  people: readonly bigint[];
-  count: number;
-}
-
-/** The same room is often shared several times in one conversation. */
-const asked = new Map<bigint, { at: number; seated: Promise<Seated> }>();
-
-function seatedIn(channelId: bigint): Promise<Seated> {
-  const known = asked.get(channelId);
-  if (known && Date.now() < known.at + FRESH_MS) return known.seated;
-  const seated = unaryCall(TopicChannel.method.getTopicChannelInfo, { channelId }, { silent: true }).then(
-    ({ info }) => ({ people: info?.channelInfo?.onMicUsers.map(({ uid }) => uid) ?? [], count: info?.channelInfo?.onMicCount ?? 0 }),
-    () => ({ people: [], count: 0 }), // closed meanwhile, or out of sight
-  );
-  asked.set(channelId, { at: Date.now(), seated });
-  return seated;
-}
+/** Those who sit in a room, and how many they are. The same room is often shared several times in one conversation. */
+const seatedIn = shareAnswers(async (channelId: bigint) => {
+  const { info } = await unaryCall(TopicChannel.method.getTopicChannelInfo, { channelId }, { silent: true });
+  return { people: info?.channelInfo?.onMicUsers.map(({ uid }) => uid) ?? [], count: info?.channelInfo?.onMicCount ?? 0 };
+}, 60_000);
 
 const circle = 'grid size-6 shrink-0 place-items-center overflow-hidden rounded-full';
 

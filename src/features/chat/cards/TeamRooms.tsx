@@ -2,37 +2,27 @@ import { create } from '@bufbuild/protobuf';
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
+import { shareAnswers } from '#core/rpc/shareAnswers';
 import { GameRoomCard } from '#features/home/rooms/GameRoomCard';
 import { idOf } from '#features/home/rooms/roomFacts';
 import { teamRooms } from '#features/home/rooms/teamRooms';
 import { lookupMessage } from '#l10n';
 import type { GameInviteMessage } from '#proto/messenger/invitations_pb';
-import { type TopicChannelItem, TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
+import { TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { useFetched } from '#ui/lists/useFetched';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 const OTHERS = 4;
-const FRESH_MS = 60_000;
 /** Who calls others into a room enters it just after that: it isn't empty, as it seemed at first. */
 const CALLER_ENTERS_MS = 8_000;
 
-/** A conversation may hold many invitations for one game, and all of them ask the same. */
-const known = new Map<string, { at: number; rooms: Promise<readonly TopicChannelItem[]> }>();
-
-function roomsFor({ channelId, tabId }: GameInviteMessage, isOver: boolean): Promise<readonly TopicChannelItem[]> {
-  const key = isOver ? `others ${tabId}` : `${channelId}`;
-  const last = known.get(key);
-  if (last && Date.now() - last.at < (isOver ? FRESH_MS : CALLER_ENTERS_MS / 2)) return last.rooms;
-  const ask = async () => {
-    const { info } = await unaryCall(TopicChannel.method.getTopicChannelInfo, { channelId }, { silent: true });
-    return info ? [info] : [];
-  };
-  const rooms = isOver ? teamRooms(tabId, OTHERS) : ask();
-  known.set(key, { at: Date.now(), rooms });
-  rooms.catch(() => known.delete(key)); // the next to ask gets an answer of their own
-  return rooms;
-}
+// A conversation may hold many invitations for one game, and all of them ask the same.
+const roomNow = shareAnswers(async (channelId: bigint) => {
+  const { info } = await unaryCall(TopicChannel.method.getTopicChannelInfo, { channelId }, { silent: true });
+  return info ? [info] : [];
+}, CALLER_ENTERS_MS / 2);
+const otherRooms = shareAnswers((tabId: bigint) => teamRooms(tabId, OTHERS), 60_000);
 
 interface TeamRoomsProps {
   value: GameInviteMessage;
@@ -56,7 +46,8 @@ export function TeamRooms({ value, isOver, mine, onJoin }: TeamRoomsProps) {
     }, CALLER_ENTERS_MS);
     return () => clearTimeout(timer);
   }, []);
-  const rooms = useFetched(() => roomsFor(value, isOver), [value, isOver, !isOver && hasEntered.value]) ?? [];
+  const find = () => (isOver ? otherRooms(value.tabId) : roomNow(value.channelId));
+  const rooms = useFetched(find, [value, isOver, !isOver && hasEntered.value]) ?? [];
   const others = isOver ? rooms : [];
   return (
     <div class="w-66 max-w-full overflow-hidden rounded-card bg-deep text-white">

@@ -1,7 +1,8 @@
 import { openPage } from '#core/pages';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { tipKindOf, tipTextOf } from '../conversation/tips';
+import { Tip, tipKindOf, tipTextOf } from '../conversation/tips';
 import type { CardProps } from './card';
+import { noticeLook } from './notices';
 
 interface Way {
   text?: PlainMessageKey;
@@ -12,20 +13,18 @@ interface Way {
 
 /** Tips that lead somewhere, by their kind */
 const ways: Readonly<Record<number, Way>> = {
-  4: {
+  [Tip.hasBlocked]: {
     text: 'im_message_error_block_message',
     action: 'im_message_error_block_message_highlight',
     colour: 'text-accent',
     open: () => openPage('mySettingBlackList'),
   },
-  6: { action: 'privacy_app_im_tips_button', colour: 'text-[#FF7421]', open: () => openPage('myPrivacy') },
+  [Tip.cantAnswer]: { action: 'privacy_app_im_tips_button', colour: 'text-[#FF7421]', open: () => openPage('myPrivacy') },
 };
-
-const look = 'mx-6 my-1 px-2.5 py-1 text-center text-2xs text-ink-quiet';
 
 /** Stands over the first words between people who don't know each other. */
 export const SafetyTip = () => (
-  <p class={look}>
+  <p class={noticeLook}>
     {lookupMessage('im_security_tip')} {lookupMessage('im_security_button_txt')}
   </p>
 );
@@ -33,9 +32,9 @@ export const SafetyTip = () => (
 /** Says why a message could not be sent or answered, and what can be done about it. */
 export function TipNotice({ message }: Pick<CardProps, 'message'>) {
   const way = ways[tipKindOf(message)];
-  if (!way) return <p class={look}>{tipTextOf(message)}</p>;
+  if (!way) return <p class={noticeLook}>{tipTextOf(message)}</p>;
   return (
-    <button type="button" class={`pressable block w-[calc(100%-48px)] ${look}`} onClick={() => void way.open()}>
+    <button type="button" class={`pressable block w-[calc(100%-48px)] ${noticeLook}`} onClick={() => void way.open()}>
       {way.text ? lookupMessage(way.text) : tipTextOf(message)}{' '}
       <span class={`font-semibold ${way.colour}`}>{lookupMessage(way.action)}</span>
     </button>

@@ -14,7 +14,7 @@ import { formatIgnoringPound } from '#l10n/serverText';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { ApplyStatus } from '#proto/messenger/champion_pb';
 import { MarkupView } from '#ui/markup/MarkupView';
-import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
@@ -62,13 +62,9 @@ const TournamentGame = ({ banner, time, mode, children }: GameProps) => (
 export function TeamInviteCard({ value, mine }: CardProps<'championGameInvite'>) {
   const { teamId, gameId, gameBeginTime, gameFee, mode, teamSize, teamLeaderUid, teamLeaderNickname } = value;
   async function join() {
-    try {
-      const { status } = await unaryCall(ChampionService.method.getTeamInviteInfoV2, { teamId, gameId });
-      const refusal = await refusalFor(status);
-      if (refusal) return showLocalizedToast(refusal);
-    } catch (error) {
-      return showRequestError(error);
-    }
+    const { status } = await unaryCall(ChampionService.method.getTeamInviteInfoV2, { teamId, gameId });
+    const refusal = await refusalFor(status);
+    if (refusal) return showLocalizedToast(refusal);
     const invitation = writeInvitation({
       teamId,
       gameId,

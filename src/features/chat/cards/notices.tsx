@@ -24,7 +24,7 @@ import { peerOfSession } from '../store/session';
 import type { CardProps } from './card';
 import { openLink } from './MessageText';
 
-const noticeLook = 'mx-6 my-1 px-2.5 py-1 text-center text-2xs text-ink-quiet';
+export const noticeLook = 'mx-6 my-1 px-2.5 py-1 text-center text-2xs text-ink-quiet';
 
 const TextNotice = ({ text }: { text: string }) => (text ? <p class={`whitespace-pre-wrap ${noticeLook}`}>{text}</p> : null);
 

@@ -13,7 +13,6 @@ import { intimacyWith } from '#features/people/standing';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { RelationShipType } from '#proto/friendship/relations_pb';
-import { showRequestError } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
@@ -85,7 +84,7 @@ const heart = (closeness: number): PictureName => {
 function CoupleMark({ uid, name }: { uid: bigint; name: string }) {
   const couple = myPartner.value;
   if (couple?.uid !== uid || !couple.currentLevel) {
-    const invite = () => void inviteToRelation(uid, name, RelationShipType.RelationType_CP).catch(showRequestError);
+    const invite = () => inviteToRelation(uid, name, RelationShipType.RelationType_CP);
     return (
       <CompactIconButton
         label={`${lookupMessage('relationship_invite_msg_title')} ${lookupMessage('profile_relationship_cp')}`}

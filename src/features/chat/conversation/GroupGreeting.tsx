@@ -1,6 +1,6 @@
-import { useComputed } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { createNewMark } from '#core/store/newMark';
 import { myProfile } from '#features/account';
@@ -11,8 +11,6 @@ import { Friendship } from '#proto/friendship/friendship_pb';
 import type { GroupInfo } from '#proto/group/group_info_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { sendText } from '../sending/sendText';
-import { kinds } from '../store/kinds';
-import { isMine } from '../store/message';
 import type { Conversation } from './conversation';
 
 const NEW_FOR_MS = 86_400_000;
@@ -29,11 +27,8 @@ async function readyLine(): Promise<string | undefined> {
 /** Lets who has just come into a group greet everybody with a tap. Among players they get a line to find a team, to be sent as it is or changed. */
 export function GroupGreeting({ chat, group }: { chat: Conversation; group: GroupModel }) {
   const mark = createNewMark(`showed_group_chatting_guild_${group.groupId}`);
-  const hasWritten = useComputed(
-    () => !chat.isLoaded.value || chat.messages.value.some((message) => isMine(message) && kinds[message.kind].isSaid),
-  );
   const { joinAt = 0n, owner } = group.info.value ?? {};
-  if (!mark.isDue() || hasWritten.value || owner === currentUserId.value || Date.now() - Number(joinAt) > NEW_FOR_MS) return null;
+  if (!mark.isDue() || !chat.isSilent.value || owner === currentUserId.value || correctedNow() - Number(joinAt) > NEW_FOR_MS) return null;
   const mayTeamUp = playsHere(group.info.value) && myProfile.value?.gameTags.some(({ id }) => id === GAME);
   async function greet() {
     mark.clear();

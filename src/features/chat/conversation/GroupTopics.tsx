@@ -2,6 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import { correctedNow } from '#core/serverClock';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import type { GroupTopicItem } from '#proto/group/group_info_pb';
@@ -18,7 +19,7 @@ export function GroupTopics({ chat }: { chat: Conversation }) {
   const topics = useSignal<readonly GroupTopicItem[]>([]);
   const isLoading = useSignal(false);
   const latest = chat.messages.value.findLast(({ kind }) => kind !== 'groupSystemMessage');
-  const isQuiet = chat.isLoaded.value && (!latest || Date.now() - latest.time > QUIET_FOR);
+  const isQuiet = chat.isLoaded.value && (!latest || correctedNow() - latest.time > QUIET_FOR);
 
   async function load() {
     if (isLoading.peek()) return;

@@ -1,4 +1,4 @@
-import { useComputed, useSignal } from '@preact/signals';
+import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { createNewMark } from '#core/store/newMark';
@@ -7,14 +7,11 @@ import { chosenTags } from '#features/profile/gameCards/gameCard';
 import { openGameCard } from '#features/profile/gameCards/openGameCard';
 import { lookupMessage } from '#l10n';
 import type { SayHiContentConfig } from '#proto/messenger/say_hi_pb';
-import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { TapGuard } from '#ui/press/TapGuard';
 import { fetchGreetings, greetingText, isVoice, sendGreeting } from '../greetings/greetings';
 import { sendText } from '../sending/sendText';
-import { kinds } from '../store/kinds';
-import { isMine } from '../store/message';
 import type { Conversation } from './conversation';
 import { findOpeners } from './openers';
 import { usePeerProfile } from './peerProfile';
@@ -25,14 +22,11 @@ const shortNames: Readonly<Record<string, string>> = { mobile_legends: 'MLBB', l
 export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
   const profile = usePeerProfile(uid);
   const mark = createNewMark(`im_random_${uid}`);
-  const hasWritten = useComputed(
-    () => !chat.isLoaded.value || chat.messages.value.some((message) => isMine(message) && kinds[message.kind].isSaid),
-  );
   const openers = useSignal<readonly string[]>([]);
   const greetings = useSignal<readonly SayHiContentConfig[]>([]);
   const reader = profile?.userInfo?.gender;
   const games = profile?.gameTags ?? [];
-  const isWanted = reader !== undefined && mark.isDue() && !hasWritten.value;
+  const isWanted = reader !== undefined && mark.isDue() && chat.isSilent.value;
   useEffect(() => {
     if (!isWanted) return;
     void findOpeners(reader, games).then((lines) => {
@@ -69,7 +63,7 @@ export function QuickBar({ chat, uid }: { chat: Conversation; uid: bigint }) {
           <TapGuard
             key={greeting.configId}
             class="touch-target flex h-7.5 items-center gap-1.5 rounded-full bg-accent/20 px-3"
-            onTap={() => sendGreeting(greeting, uid).catch(showRequestError)}
+            onTap={() => sendGreeting(greeting, uid)}
           >
             <Picture
               name={isVoice(greeting) ? 'assets/im/chatting_float_sayhi_voice.webp' : 'assets/im/chatting_float_sayhi_pic.webp'}

@@ -1,4 +1,4 @@
-import { useComputed, useSignal } from '@preact/signals';
+import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { contactOf } from '#features/contacts';
 import { lookupMessage } from '#l10n';
@@ -6,8 +6,6 @@ import { Gender } from '#proto/core/enums_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/press/TapGuard';
 import { sendText } from '../sending/sendText';
-import { kinds } from '../store/kinds';
-import { isMine } from '../store/message';
 import type { Conversation } from './conversation';
 import { findOpeners } from './openers';
 
@@ -17,17 +15,15 @@ const SHOWN = 2;
 export function TopicCard({ chat, uid }: { chat: Conversation; uid: bigint }) {
   const openers = useSignal<readonly string[]>([]);
   const first = useSignal(0);
-  const isWanted = useComputed(
-    () => chat.isLoaded.value && !chat.messages.value.some((message) => isMine(message) && kinds[message.kind].isSaid),
-  );
+  const isWanted = chat.isSilent.value;
   useEffect(() => {
-    if (!isWanted.value) return;
+    if (!isWanted) return;
     void findOpeners(contactOf(uid).peek()?.gender ?? Gender.GENDER_UNDEFINED, []).then((lines) => {
       openers.value = lines;
     });
-  }, [isWanted.value]);
+  }, [isWanted]);
   const { length } = openers.value;
-  if (!isWanted.value || !length) return null;
+  if (!isWanted || !length) return null;
   const topics = Array.from({ length: Math.min(SHOWN, length) }, (_, place) => openers.value[(first.value + place) % length]!);
   return (
     <section class="mx-3 mb-2 flex shrink-0 flex-col gap-2 rounded-card bg-linear-to-b from-violet/30 to-violet/10 p-3">

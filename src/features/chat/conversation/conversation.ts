@@ -1,7 +1,8 @@
-import { type ReadonlySignal, signal } from '@preact/signals';
+import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { chats, saveChatInfo } from '../store/chats';
-import type { ChatMessage } from '../store/message';
+import { kinds } from '../store/kinds';
+import { type ChatMessage, isMine } from '../store/message';
 import { loadByServerId } from '../store/messageStore';
 import { type ChatPeer, sessionIdOf } from '../store/session';
 import { createDraft } from './draft';
@@ -76,6 +77,10 @@ export function conversation(peer: ChatPeer, scope: Scope, { at, keyword }: { at
     unread,
     unseen: unseen as ReadonlySignal<readonly ChatMessage[]>,
     firstUnread: firstUnread as ReadonlySignal<bigint | undefined>,
+    /** The person hasn't said anything here yet, and may like some words to begin with. */
+    isSilent: computed(
+      () => stretch.isLoaded.value && !stretch.messages.value.some((message) => isMine(message) && kinds[message.kind].isSaid),
+    ),
     draft: createDraft(peer, scope),
     wanted,
     /** The message in which a word that was searched for stands out */

@@ -14,14 +14,17 @@ import { type ChatMessage, isMine, newLocalMessage } from '../store/message';
 import { deleteLocalMessage, messagesChanged, saveMessage } from '../store/messageStore';
 import { type ChatPeer, peerOfSession } from '../store/session';
 
+/** What a tip is about, as it is kept: who has blocked whom, who can't answer, and who doesn't take messages */
+export const Tip = { hasBlocked: 4, isBlocked: 5, cantAnswer: 6, isPrivate: 7 } as const;
+
 /** What the service's refusals mean. A lasting one is still told when the conversation is opened again. */
-const refusals: Readonly<Record<string, { kind: TipKind; text: () => string; lasts?: boolean }>> = {
-  BLOCK: { kind: 4, text: () => '' }, // its card has the words, and a way to the people one has blocked
-  BLOCKED: { kind: 5, text: () => lookupMessage('im_message_error_blocked_message') },
-  FRIENDS_PRIVACY_LIMIT: { kind: 7, text: () => lookupMessage('privacy_app_im_error_friend'), lasts: true },
-  FOLLOWING_PRIVACY_LIMIT: { kind: 7, text: () => lookupMessage('privacy_app_im_error_follow'), lasts: true },
+const refusals: Readonly<Record<string, { kind: Tip; text: () => string; lasts?: boolean }>> = {
+  BLOCK: { kind: Tip.hasBlocked, text: () => '' }, // its card has the words, and a way to the people one has blocked
+  BLOCKED: { kind: Tip.isBlocked, text: () => lookupMessage('im_message_error_blocked_message') },
+  FRIENDS_PRIVACY_LIMIT: { kind: Tip.isPrivate, text: () => lookupMessage('privacy_app_im_error_friend'), lasts: true },
+  FOLLOWING_PRIVACY_LIMIT: { kind: Tip.isPrivate, text: () => lookupMessage('privacy_app_im_error_follow'), lasts: true },
 };
-type TipKind = 4 | 5 | 6 | 7;
+type Tip = (typeof Tip)[keyof typeof Tip];
 
 /** Why somebody can't answer: one has said oneself whose messages one takes. */
 async function closedToAnswers({ id }: ChatPeer): Promise<PlainMessageKey | undefined> {
@@ -47,7 +50,7 @@ export function keepTips(sessionId: string, shown: () => readonly ChatMessage[],
   const peer = peerOfSession(sessionId);
   const tips = () => shown().filter(({ kind }) => kind === 'tip');
 
-  async function add(message: ChatMessage, kind: TipKind, content: string, lasts?: boolean) {
+  async function add(message: ChatMessage, kind: Tip, content: string, lasts?: boolean) {
     const key = `${sessionId} ${kind}`;
     if (coming.has(key) || tips().some((tip) => tipKindOf(tip) === kind)) return;
     coming.add(key);
@@ -68,20 +71,20 @@ export function keepTips(sessionId: string, shown: () => readonly ChatMessage[],
 
   async function warnOfSilence(message: ChatMessage) {
     const text = await closedToAnswers(peer);
-    if (text) await add(message, 6, lookupMessage(text), true);
+    if (text) await add(message, Tip.cantAnswer, lookupMessage(text), true);
   }
 
   const remove = (isWanted: (kind: number) => boolean) => {
     for (const tip of tips()) if (isWanted(tipKindOf(tip))) void deleteLocalMessage(tip);
   };
-  subscribeEvent(unblocked, (uid) => uid === peer.id && remove((kind) => kind === 4), scope);
+  subscribeEvent(unblocked, (uid) => uid === peer.id && remove((kind) => kind === Tip.hasBlocked), scope);
   subscribeEvent(sendFailed, ({ message, error }) => void explain(message, error), scope);
   subscribeEvent(
     messagesChanged,
     ({ sessionId: changed, saved = [] }) => {
       const arrived = changed === sessionId && saved.findLast((message) => isMine(message) && !message.isLocal && !message.status);
       if (!arrived) return;
-      remove((kind) => kind !== 6);
+      remove((kind) => kind !== Tip.cantAnswer);
       if (peer.type === PeerType.USER)
         warnOfSilence(arrived).catch((error) => logWarn('im_privacy', 'the own settings are not known', error));
     },

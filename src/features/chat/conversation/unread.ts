@@ -3,7 +3,7 @@ import { subscribeEvent } from '#core/events';
 import type { Scope } from '#core/scope';
 import { deletedMessageId } from '../store/commands';
 import { mentionsMe } from '../store/mentions';
-import { type ChatMessage, isMine } from '../store/message';
+import { type ChatMessage, compareMessages, isMine } from '../store/message';
 import { loadUnread, messagesChanged } from '../store/messageStore';
 import { markChatRead } from '../store/reading';
 import { countsAsUnread } from '../store/visibility';
@@ -27,7 +27,7 @@ export function createUnread(sessionId: string, scope: Scope) {
       );
       const others = unread.peek().filter(({ serverId }) => !known.has(serverId) && serverId > readUpTo);
       const added = saved.filter(countsAsUnread);
-      if (added.length || others.length !== unread.peek().length) unread.value = [...others, ...added];
+      if (added.length || others.length !== unread.peek().length) unread.value = [...others, ...added].sort(compareMessages);
     },
     scope,
   );

@@ -12,7 +12,7 @@ import { lookupMessage } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
 import { GroupAttribute } from '#proto/group/enums_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { showLocalizedToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { conversation } from '../conversation/conversation';
@@ -75,7 +75,8 @@ const pageWithin = (sheet: OpenPage<void>, scope: Scope): OpenPage => ({
     return sheet.mayLeave!;
   },
   set mayLeave(decide) {
-    sheet.mayLeave = decide;
+    // When the person has turned to another conversation, this one has no say any more.
+    sheet.mayLeave = () => scope.ended || decide();
   },
 });
 
@@ -87,14 +88,10 @@ function ShareWithRoom({ group, sheet }: { group: GroupModel; sheet: OpenPage<vo
   if (!info || !channelId || (isPrivate && !group.isManager.value)) return null;
   async function share() {
     if (isPrivate) return showLocalizedToast('group_invite_share_fail');
-    try {
-      const content = { case: 'groupInvite', value: { groupId: group.groupId } } as const;
-      await unaryCall(Channel.method.sendImMessage, { channelId, message: { content } });
-      showLocalizedToast('group_invite_share_success');
-      sheet.close();
-    } catch (error) {
-      showRequestError(error);
-    }
+    const content = { case: 'groupInvite', value: { groupId: group.groupId } } as const;
+    await unaryCall(Channel.method.sendImMessage, { channelId, message: { content } });
+    showLocalizedToast('group_invite_share_success');
+    sheet.close();
   }
   return (
     <CompactIconButton label={lookupMessage('share_dialog_title')} class="size-10" onPress={share}>

@@ -15,9 +15,9 @@ import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { CountBadge } from '#ui/tell/badges';
 import { chatTimeText } from '../conversation/messageTime';
 import { AutoGreetingRow, offerToWriteGreeting } from '../greetings/AutoGreetingRow';
-import { createNewcomers } from '../greetings/GreetingInboxPage';
 import { fetchGreetings, greetingText } from '../greetings/greetings';
 import { NewcomerCard } from '../greetings/NewcomerCard';
+import { createWaitingNewcomers } from '../greetings/waitingNewcomers';
 import { ChatPreview } from '../list/ChatPreview';
 import { peerIdOf, receivedGreetings, titleOf } from '../list/chatList';
 import { sessionIdOf, userPeer } from '../store/session';
@@ -40,7 +40,7 @@ async function offerFirstGreeting(): Promise<void> {
 
 /** Newcomers who wait to be greeted */
 export function NewcomersPanel() {
-  const [list] = useState(createNewcomers);
+  const [list] = useState(createWaitingNewcomers);
   useEffect(() => void offerFirstGreeting().catch((error) => logInfo('say_hi', `greetings are not known: ${error}`)), []);
   const nobody = (
     <>

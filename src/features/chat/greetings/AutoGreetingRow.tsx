@@ -3,7 +3,7 @@ import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { SayHiContentConfig } from '#proto/messenger/say_hi_pb';
 import { SwitchRow } from '#ui/lists/rows';
-import { showAppDialog, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { showAppDialog, showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { fetchGreetings, greetingEntrance, greetingText, isVoice, setAutoGreeting } from './greetings';
@@ -11,13 +11,9 @@ import { fetchGreetings, greetingEntrance, greetingText, isVoice, setAutoGreetin
 /** Lets a greeting go out to every newcomer by itself. */
 export function AutoGreetingRow() {
   async function toggle(on: boolean) {
-    try {
-      if (on) return await turnOn();
-      await setAutoGreeting();
-      showLocalizedToast('am_fix_translation_106');
-    } catch (error) {
-      showRequestError(error);
-    }
+    if (on) return turnOn();
+    await setAutoGreeting();
+    showLocalizedToast('am_fix_translation_106');
   }
   return (
     <SwitchRow title={lookupMessage('am_fix_translation_105')} checked={greetingEntrance.value?.autoSend ?? false} onChange={toggle} />
@@ -50,13 +46,9 @@ function GreetingChoice({ greetings, onDone }: { greetings: readonly SayHiConten
   const chosen = useSignal(0n);
   async function confirm() {
     if (!chosen.value) return showLocalizedToast('am_fix_translation_129');
-    try {
-      await setAutoGreeting(chosen.value);
-      showLocalizedToast('am_fix_translation_130');
-      onDone();
-    } catch (error) {
-      showRequestError(error);
-    }
+    await setAutoGreeting(chosen.value);
+    showLocalizedToast('am_fix_translation_130');
+    onDone();
   }
   return (
     <div class="flex w-80 max-w-[calc(100cqw-64px)] flex-col gap-4 rounded-sheet bg-surface p-6">

@@ -1,21 +1,19 @@
 import { useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import type { SayHiMessageDetail } from '#proto/messenger/say_hi_pb';
 import { PullRefreshList } from '#ui/lists/PullRefreshList';
-import { createPagedList } from '#ui/lists/pagedList';
 import { SectionList } from '#ui/lists/rows';
 import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { useComeback } from '#ui/lists/useComeback';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { Picture } from '#ui/pictures/Picture';
 import { AutoGreetingRow } from './AutoGreetingRow';
-import { fetchNewcomers } from './greetings';
 import { NewcomerCard } from './NewcomerCard';
+import { createWaitingNewcomers } from './waitingNewcomers';
 
 /** Newcomers who wait to be greeted: a tap is enough, once the person has prepared what to say. */
 export default function GreetingInboxPage(_props: PageProps<'chatSayHi'>) {
-  const [list] = useState(createNewcomers);
+  const [list] = useState(createWaitingNewcomers);
   useComeback(list.refresh);
   async function edit() {
     await openPage('sayhi_edit_page');
@@ -44,18 +42,4 @@ export default function GreetingInboxPage(_props: PageProps<'chatSayHi'>) {
       </PullRefreshList>
     </div>
   );
-}
-
-/** The newcomers as a list, and what the person can say to them. */
-export function createNewcomers() {
-  let greetings: Awaited<ReturnType<typeof fetchNewcomers>>['contentConfig'] = [];
-  const list = createPagedList<SayHiMessageDetail>({
-    keyOf: ({ messageId }) => messageId,
-    async load() {
-      const answer = await fetchNewcomers();
-      greetings = answer.contentConfig;
-      return { items: answer.list, next: undefined };
-    },
-  });
-  return { ...list, greetings: () => greetings };
 }

@@ -1,13 +1,12 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
-import { setScopedTimeout } from '#core/scope';
 import { VoiceNote } from '#features/posts/VoiceNote';
 import { lookupMessage } from '#l10n';
 import type { SayHiContentConfig } from '#proto/messenger/say_hi_pb';
+import { Fetched } from '#ui/lists/Fetched';
 import { SectionList } from '#ui/lists/rows';
-import { LoadingView } from '#ui/lists/StatePlaceholder';
-import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { showLocalizedToast } from '#ui/overlay';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
@@ -20,17 +19,11 @@ import { fetchGreetings, greetingText, isVoice } from './greetings';
 const LOOK_AGAIN_MS = 5000;
 
 /** What the person greets newcomers with. */
-export default function GreetingSettingsPage({ scope }: PageProps<'sayhi_edit_page'>) {
-  const greetings = useSignal<readonly SayHiContentConfig[] | undefined>(undefined);
-  async function load() {
-    try {
-      greetings.value = await fetchGreetings();
-      if (greetings.value.some(({ auditing }) => auditing)) setScopedTimeout(scope, () => void load(), LOOK_AGAIN_MS);
-    } catch (error) {
-      showRequestError(error);
-    }
-  }
-  useEffect(() => void load(), []);
+export default function GreetingSettingsPage(_: PageProps<'sayhi_edit_page'>) {
+  const looks = useSignal(0);
+  const lookAgain = () => {
+    looks.value++;
+  };
   return (
     <div class="flex size-full flex-col bg-fill [--top-bar-ground:transparent]">
       <ThemedTopBar title={lookupMessage('am_fix_translation_80')} />
@@ -38,22 +31,35 @@ export default function GreetingSettingsPage({ scope }: PageProps<'sayhi_edit_pa
         <SectionList class="shrink-0 overflow-hidden rounded-card">
           <AutoGreetingRow />
         </SectionList>
-        {greetings.value ? (
-          greetings.value.map((greeting) => <GreetingCard key={greeting.configId} greeting={greeting} onChanged={load} />)
-        ) : (
-          <LoadingView />
-        )}
+        <Fetched fetch={fetchGreetings} keys={[looks.value]}>
+          {(greetings) => <Greetings greetings={greetings} lookAgain={lookAgain} />}
+        </Fetched>
       </div>
     </div>
   );
 }
 
-function GreetingCard({ greeting, onChanged }: { greeting: SayHiContentConfig; onChanged: () => unknown }) {
+function Greetings({ greetings, lookAgain }: { greetings: readonly SayHiContentConfig[]; lookAgain: () => void }) {
+  useEffect(() => {
+    if (!greetings.some(({ auditing }) => auditing)) return undefined;
+    const timer = setTimeout(lookAgain, LOOK_AGAIN_MS);
+    return () => clearTimeout(timer);
+  }, [greetings]);
+  return (
+    <>
+      {greetings.map((greeting) => (
+        <GreetingCard key={greeting.configId} greeting={greeting} onChanged={lookAgain} />
+      ))}
+    </>
+  );
+}
+
+function GreetingCard({ greeting, onChanged }: { greeting: SayHiContentConfig; onChanged: () => void }) {
   const { content, auditing } = greeting;
   const text = greetingText(greeting);
   async function edit() {
     if (auditing) return showLocalizedToast('am_fix_translation_97');
-    if (await editGreeting(greeting)) await onChanged();
+    if (await editGreeting(greeting)) onChanged();
   }
   return (
     <section class="flex shrink-0 flex-col gap-3 rounded-card bg-surface p-4">

@@ -10,7 +10,7 @@ import type { SayHiContentConfig, SayHiContentConfigSchema } from '#proto/messen
 import { FileTiles } from '#ui/media/FileTiles';
 import { openPictureViewer } from '#ui/media/openPictureViewer';
 import { PictureTile } from '#ui/media/PictureTile';
-import { runWithLoading, showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
+import { runWithLoading, showLocalizedToast, showSheet } from '#ui/overlay';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TextField } from '#ui/write/TextField';
 import { finishRecording } from '../input/voiceRecorder';
@@ -37,12 +37,8 @@ async function keep(
   write: () => Promise<MessageInitShape<typeof SayHiContentConfigSchema>['content']>,
   onKept: () => void,
 ) {
-  try {
-    await runWithLoading(async () => unaryCall(Messenger.method.editSayHiContentConfig, { config: { configId, content: await write() } }));
-    onKept();
-  } catch (error) {
-    showRequestError(error);
-  }
+  await runWithLoading(async () => unaryCall(Messenger.method.editSayHiContentConfig, { config: { configId, content: await write() } }));
+  onKept();
 }
 
 const FILES = '/files/';

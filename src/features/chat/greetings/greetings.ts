@@ -10,7 +10,6 @@ import { lookupMessage } from '#l10n';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import {
   type GetSayHiEnterInfoResp,
-  type GetSayHiMessagesResp,
   type SayHiContentConfig,
   type SayHiMessageDetail,
   SayHiMessagePushSchema,
@@ -55,9 +54,6 @@ export function keepGreetings(session: Scope): void {
     if (currentHomeTab.value === 'message') untracked(() => void refreshGreetings());
   });
 }
-
-/** Everybody who waits, with what the person has prepared for them. */
-export const fetchNewcomers = (): Promise<GetSayHiMessagesResp> => unaryCall(Messenger.method.getSayHiMessages, {});
 
 /** Greets a newcomer with one of the prepared greetings or, without one, lets them pass. */
 export async function answerNewcomer({ messageId }: SayHiMessageDetail, configId = 0n): Promise<void> {

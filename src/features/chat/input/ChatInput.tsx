@@ -1,7 +1,6 @@
-import { useSignal, useSignalEffect } from '@preact/signals';
+import { useSignalEffect } from '@preact/signals';
 import { useEffect, useRef, useState } from 'preact/hooks';
-import { subscribeEvent } from '#core/events';
-import { mentionPlainText, mentionTag, parseMentions } from '#core/mentions';
+import { mentionPlainText, parseMentions } from '#core/mentions';
 import type { OpenPage } from '#core/pages';
 import { checkRelation } from '#features/contacts';
 import { mayTakeBack, takeBack, waitingQuestions } from '#features/games/invitations/answering';
@@ -10,35 +9,25 @@ import { intimacyWith } from '#features/people/standing';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { showLocalizedToast } from '#ui/overlay';
-import { partOnDemand } from '#ui/partOnDemand';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { showAnchoredPopup } from '#ui/tell/anchoredPopup';
 import { RichTextField, type RichTextHandle } from '#ui/write/RichTextField';
-import { useTypedSign } from '#ui/write/useTypedSign';
 import type { Conversation } from '../conversation/conversation';
-import { MentionRequest } from '../conversation/draft';
 import type { ChatLimit } from '../limits/chatLimit';
 import { sendVoice } from '../sending/media';
-import { sendText, sourceOf } from '../sending/sendText';
-import { sendSticker } from '../stickers/stickers';
+import { LONGEST_TEXT, sendText, sourceOf } from '../sending/sendText';
 import { ConfidantButton } from './ConfidantButton';
-import { pickMention } from './pickMention';
+import { InputPanel } from './InputPanel';
 import { QuotedMessageBar } from './QuotedMessageBar';
 import { showPairStickers } from './showPairStickers';
 import { ToolRow } from './ToolRow';
 import { wantsTeamUpTip } from './teamUpTip';
 import { type Panel, toolsFor } from './tools';
+import { useMentions } from './useMentions';
 import { VoiceBar } from './VoiceBar';
 import { createVoiceRecorder } from './voiceRecorder';
 
-const panelPlace = <div class="h-45" />;
-const StickerPanel = partOnDemand(() => import('../stickers/StickerPanel'), panelPlace);
-const ThrowPanel = partOnDemand(() => import('./ThrowPanel'), panelPlace);
-const GamesPanel = partOnDemand(() => import('./GamesPanel'), panelPlace);
-const GameCardPanel = partOnDemand(() => import('./GameCardPanel'), panelPlace);
-
-const LONGEST_TEXT = 500;
 const TIP_MS = 5000;
 
 interface ChatInputProps {
@@ -74,9 +63,6 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
     close();
     return !isOpen && (!waitingQuestions(chat.messages.peek()).length || mayTakeBack().then(Boolean));
   };
-  // Who is gone doesn't wait for an answer to whether they play.
-  useState(() => page.scope.own(() => takeBack(waitingQuestions(chat.messages.peek()))));
-
   // So does a tap on what is above it.
   const bar = useRef<HTMLDivElement>(null);
   useSignalEffect(() => {
@@ -88,30 +74,18 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
     return () => document.removeEventListener('click', look);
   });
 
-  useState(() =>
-    subscribeEvent(
-      MentionRequest,
-      ({ uid, name }) => page.isOnTop.peek() && field.current?.insert(`${mentionTag(uid, name)} `),
-      page.scope,
-    ),
-  );
+  // Who is gone doesn't wait for an answer to whether they play.
+  useState(() => page.scope.own(() => takeBack(waitingQuestions(chat.messages.peek()))));
+
+  useMentions(draft.text, field, page, group);
   useSignalEffect(() => {
     if (draft.quoted.value) field.current?.focus();
   });
-  // An "@" at the end asks whom it is meant for.
-  useTypedSign('@', draft.text, (text) => {
-    if (group && page.isOnTop.peek()) void mention(group, text);
-  });
-  async function mention(from: GroupModel, text: string) {
-    const mentioned = await pickMention(from);
-    if (mentioned) draft.text.value = text.slice(0, -1);
-    field.current?.insert(mentioned ? `${mentionTag(mentioned.uid, mentioned.name)} ` : '');
-  }
-  const isTooLong = useSignal(false);
+  const wasTooLong = useRef(false);
   useSignalEffect(() => {
-    const wasTooLong = isTooLong.peek();
-    isTooLong.value = mentionPlainText(draft.text.value).length > LONGEST_TEXT;
-    if (isTooLong.peek() && !wasTooLong) showLocalizedToast('im_input_limit');
+    const isTooLong = mentionPlainText(draft.text.value).length > LONGEST_TEXT;
+    if (isTooLong && !wasTooLong.current) showLocalizedToast('im_input_limit');
+    wasTooLong.current = isTooLong;
   });
 
   function send() {
@@ -169,21 +143,7 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
         {recorder.state.value && <VoiceBar recorder={recorder} />}
       </div>
       <ToolRow tools={toolsFor(peer, panel, toggle, recorder)} />
-      {panel.value === 'emojis' && (
-        <StickerPanel
-          peer={peer}
-          onSticker={(sticker) => void sendSticker(peer, sticker)}
-          onGif={(gif, height) => {
-            close();
-            void sendSticker(peer, gif, height);
-          }}
-          onEmoji={(emoji) => field.current?.insert(emoji, 'beside')}
-          onDelete={draft.text.value ? () => field.current?.deleteBack() : undefined}
-        />
-      )}
-      {panel.value === 'throws' && <ThrowPanel peer={peer} onDone={close} />}
-      {panel.value === 'games' && <GamesPanel peer={peer} onDone={close} />}
-      {panel.value === 'cards' && <GameCardPanel peer={peer} />}
+      <InputPanel chat={chat} field={field} />
       {limit?.isLimited.value && (
         <button type="button" aria-label={lookupMessage('im_edit_hint')} class="absolute inset-0" onClick={limit.showCard} />
       )}

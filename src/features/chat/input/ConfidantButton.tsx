@@ -4,7 +4,6 @@ import { createNewMark } from '#core/store/newMark';
 import { isNewcomer } from '#features/contacts/newcomers';
 import { lookupMessage } from '#l10n';
 import { CloseFriend } from '#proto/closefriend/closefriend_pb';
-import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { RedDot } from '#ui/tell/badges';
@@ -16,7 +15,7 @@ export function ConfidantButton({ uid }: { uid: bigint }) {
   if (!isNewcomer(uid) || isNewcomer(currentUserId.value)) return null;
   async function invite() {
     mark.clear();
-    await unaryCall(CloseFriend.method.sendInvitation, { receiverUid: uid }).catch(showRequestError);
+    await unaryCall(CloseFriend.method.sendInvitation, { receiverUid: uid });
   }
   return (
     <CompactIconButton label={lookupMessage('close_friend_im_msg_item')} class="relative size-11" onPress={invite}>

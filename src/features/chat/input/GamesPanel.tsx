@@ -1,5 +1,3 @@
-import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import { invitedUntil, noteInvited } from '#features/games/invitations/invited';
 import { inviteToGame } from '#features/games/invitations/inviteToGame';
@@ -8,59 +6,46 @@ import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
 import { TabSetType } from '#proto/topic_channel/tabs_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { LoadingView, NetworkErrorView } from '#ui/lists/StatePlaceholder';
+import { Fetched } from '#ui/lists/Fetched';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { TapGuard } from '#ui/press/TapGuard';
 import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { type ChatPeer, sessionIdOf } from '../store/session';
 
-const ofGames: readonly TabSetType[] = [TabSetType.TabSetType_MINI_GAME, TabSetType.TabSetType_TEAM_GAME];
+/** Small games come first: they need nothing but the app. */
+async function fetchGames(): Promise<readonly TabInfo[]> {
+  const { tabSetList } = await unaryCall(
+    TopicChannel.method.listTab,
+    { displayScenes: DisplayScenes.APP_IM_QUICK_MATCH },
+    { silent: true },
+  );
+  const gamesOf = (type: TabSetType) => tabSetList.flatMap(({ tabSetType, tabList }) => (tabSetType === type ? tabList : []));
+  return [...gamesOf(TabSetType.TabSetType_MINI_GAME), ...gamesOf(TabSetType.TabSetType_TEAM_GAME)];
+}
 
 /** The games to which one can call the other side. */
 export default function GamesPanel({ peer, onDone }: { peer: ChatPeer; onDone: () => void }) {
-  const games = useSignal<readonly TabInfo[] | undefined>(undefined);
-  const failure = useSignal<unknown>(undefined);
-  async function load() {
-    failure.value = undefined;
-    try {
-      const { tabSetList } = await unaryCall(
-        TopicChannel.method.listTab,
-        { displayScenes: DisplayScenes.APP_IM_QUICK_MATCH },
-        { silent: true },
-      );
-      const sets = tabSetList.filter(({ tabSetType }) => ofGames.includes(tabSetType));
-      // Small games first: they need nothing but the app.
-      games.value = sets
-        .toSorted((a, b) => ofGames.indexOf(a.tabSetType) - ofGames.indexOf(b.tabSetType))
-        .flatMap(({ tabList }) => tabList);
-    } catch (error) {
-      failure.value = error;
-    }
+  async function invite(game: TabInfo) {
+    if (!(await inviteToGame(peer, game))) return;
+    noteInvited(sessionIdOf(peer));
+    onDone();
   }
-  useEffect(() => void load(), []);
-
-  if (failure.value) return <NetworkErrorView error={failure.value} onRetry={load} class="h-45" />;
-  if (!games.value) return <LoadingView class="grid h-45 place-items-center" />;
   return (
-    <div class="grid h-45 grid-cols-4 content-start gap-y-2 overflow-y-auto overscroll-contain px-2 py-3">
-      <Invited peer={peer} />
-      {games.value.map((game) => (
-        <TapGuard
-          key={game.tabId}
-          class="flex flex-col items-center gap-0.5"
-          onTap={async () => {
-            if (!(await inviteToGame(peer, game))) return;
-            noteInvited(sessionIdOf(peer));
-            onDone();
-          }}
-        >
-          <span class="grid size-18 place-items-center rounded-card bg-fill">
-            <NetworkImageView address={game.gameIconUri} class="size-12" />
-          </span>
-          <span class="line-clamp-2 max-w-full px-1 text-center font-semibold text-2xs">{game.tabName}</span>
-        </TapGuard>
-      ))}
-    </div>
+    <Fetched fetch={fetchGames} class="h-45 overflow-y-auto">
+      {(games) => (
+        <div class="grid h-45 grid-cols-4 content-start gap-y-2 overflow-y-auto overscroll-contain px-2 py-3">
+          <Invited peer={peer} />
+          {games.map((game) => (
+            <TapGuard key={game.tabId} class="flex flex-col items-center gap-0.5" onTap={() => invite(game)}>
+              <span class="grid size-18 place-items-center rounded-card bg-fill">
+                <NetworkImageView address={game.gameIconUri} class="size-12" />
+              </span>
+              <span class="line-clamp-2 max-w-full px-1 text-center font-semibold text-2xs">{game.tabName}</span>
+            </TapGuard>
+          ))}
+        </div>
+      )}
+    </Fetched>
   );
 }
 

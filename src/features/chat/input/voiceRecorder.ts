@@ -89,12 +89,19 @@ export function createVoiceRecorder(
     });
   }
 
+  /** Only one can end it: the person, the clock, or who sends what it belongs to. */
+  function takeRecording() {
+    const taken = recording;
+    recording = undefined;
+    return taken;
+  }
+
   /** Ends the recording; it is handed on, unless it is too short. */
   async function finish(): Promise<boolean> {
     const { seconds = 0 } = state.peek() ?? {};
     state.value = undefined;
     forget();
-    const clip = await (await recording)?.stop();
+    const clip = await (await takeRecording())?.stop();
     if (!clip) return true;
     if (seconds < shortestSeconds) {
       showLocalizedToast(tooShortText);
@@ -113,7 +120,7 @@ export function createVoiceRecorder(
     state.value = undefined;
     forget();
     showLocalizedToast(reason);
-    (await recording)?.cancel();
+    (await takeRecording())?.cancel();
   }
 
   return { state: state as ReadonlySignal<VoiceState | undefined>, start, finish, cancel: () => cancel() };

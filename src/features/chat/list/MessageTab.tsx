@@ -1,8 +1,7 @@
-import { useSignal } from '@preact/signals';
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { Virtualizer } from 'virtua';
 import { openPage, type PageProps } from '#core/pages';
-import { preferenceStore } from '#core/store/settings';
+import { createNewMark } from '#core/store/newMark';
 import { lookupMessage } from '#l10n';
 import { SettingRow } from '#ui/lists/rows';
 import { EmptyStateView, LoadingView } from '#ui/lists/StatePlaceholder';
@@ -91,20 +90,18 @@ function Missions() {
 }
 
 /** Whether somebody has found out what the hand is for */
-const GREETINGS_FOUND = 'say_hi_new_entrance_tips';
+const greetingsMark = createNewMark('say_hi_new_entrance_tips', { ofDevice: true });
 
 function Ways({ hasRoom }: { hasRoom: boolean }) {
-  const isNew = useSignal(!preferenceStore.get(GREETINGS_FOUND, false));
   function setGreetings() {
-    preferenceStore.set(GREETINGS_FOUND, true);
-    isNew.value = false;
+    greetingsMark.clear();
     void openPage('sayhi_edit_page');
   }
   return (
     <span class="flex shrink-0 items-center gap-3">
       {greetingEntrance.value?.showEnter && (
         <>
-          {hasRoom && isNew.value && (
+          {hasRoom && greetingsMark.isDue() && (
             <span class="-me-2 max-w-28 truncate rounded-full bg-accent px-2.5 py-1 font-semibold text-2xs text-on-accent @max-[380px]:hidden">
               {lookupMessage('am_fix_translation_80')}
             </span>

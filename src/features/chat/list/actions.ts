@@ -1,13 +1,12 @@
-import { database, runDbSafely } from '#core/database/database';
-import { postEvent } from '#core/events';
 import { logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { removeMessage } from '../sending/sending';
 import { type ChatInfo, removeChat } from '../store/chats';
 import { newLocalMessage } from '../store/message';
-import { loadLocalMessages, loadOlderThan, messagesChanged, newestIdOf } from '../store/messageStore';
+import { loadLocalMessages, loadOlderThan, newestIdOf } from '../store/messageStore';
 import { markChatRead } from '../store/reading';
 import { storeMessages } from '../store/receive';
 import { peerOfSession } from '../store/session';
@@ -25,9 +24,7 @@ export async function deleteConversation(chat: ChatInfo): Promise<void> {
   const deleting = isPrivate && (await unaryCall(Messenger.method.deleteMessage, { target: { target } }, { silent: true }));
   await markChatRead(sessionId, serverMsgId);
   // What still waits for the network isn't sent any more.
-  const waiting = await loadLocalMessages(sessionId, 0n, 2n ** 63n - 1n);
-  postEvent(messagesChanged, { sessionId, removed: waiting.map(({ key }) => key) });
-  await runDbSafely('ChatListModel', () => database.run('DELETE FROM local_messages WHERE session_id = ?1', [sessionId]));
+  await Promise.all((await loadLocalMessages(sessionId, 0n, 2n ** 63n - 1n)).map(removeMessage));
   // A group's mark is here alone: its place is that of the newest message, which nobody may have looked at since the start.
   await loadOlderThan(sessionId, undefined, 1);
   const { messageId, seqId } = deleting || { messageId: newestIdOf(sessionId), seqId: 0n };

@@ -6,7 +6,7 @@ import { showLocalizedToast, showToast } from '#ui/overlay';
 import type { Conversation } from '../conversation/conversation';
 import { type SendOptions, sendMessage } from './sending';
 
-const LONGEST_TEXT = 500;
+export const LONGEST_TEXT = 500;
 const SHOW_SANCTIONS = '/qrtwmy_kpfvdhlo';
 const HIDE_SANCTIONS = '/oqrtwmy_kpfvdhlo';
 

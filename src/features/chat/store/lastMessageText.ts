@@ -3,7 +3,7 @@ import { formatIgnoringPound } from '#l10n/serverText';
 import { CallType, Emoji } from '#proto/messenger/basic_contents_pb';
 import type { Payload } from '#proto/messenger/message_pb';
 import type { OfficialChatMessage } from '#proto/messenger/notices_pb';
-import { orderTexts } from '../cards/orderTexts';
+import { orderTexts } from './orderTexts';
 
 function officialText({ officialType, body }: OfficialChatMessage, payload: Payload): string {
   const isCall = officialType === 11 || officialType === 12;

@@ -4,7 +4,7 @@ import {
   GroupClubMessageGroupMessageType as ClubNotice,
   GroupSystemMessageGroupMessageType as GroupNotice,
 } from '#proto/messenger/notices_pb';
-import { getChatInfo, removeChat, saveChatInfo, updateFromMessage } from './chats';
+import { getChatInfo, removeChat, saveChatInfo } from './chats';
 import { clearBefore, isCleared, noteMarks } from './cleared';
 import { hideDeletedQuote, obey } from './commands';
 import { type ChatMessage, compareMessages, isCommand, isForMe, isHistoryMark, isMine, MessageStatus, messageOfRow } from './message';
@@ -19,6 +19,7 @@ import {
   messagesChanged,
   noteNewest,
 } from './messageStore';
+import { updateFromMessage } from './updateFromMessage';
 import { countsAsUnread, tellsOfRemoval } from './visibility';
 
 /**

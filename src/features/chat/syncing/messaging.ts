@@ -75,6 +75,33 @@ export async function fetchPast(sessionId: string): Promise<boolean> {
 }
 
 const BUSY_PAUSE = 100;
+
+/** Stores what is pushed. In a busy group, what comes while the last ones are stored is stored together. */
+function createInbox(session: Scope) {
+  let waiting: { sync: Synchroniser; pushed: SyncMessage }[] = [];
+  let isStoring = false;
+  async function storeAll() {
+    isStoring = true;
+    try {
+      while (waiting.length && !session.ended) {
+        const taken = waiting;
+        waiting = [];
+        const isKept = await store(taken.map(({ pushed }) => pushed));
+        for (const sync of new Set(taken.map((one) => one.sync)))
+          void (isKept ? sync.handlePushed(taken.flatMap((one) => (one.sync === sync ? one.pushed.sequenceId : []))) : sync.syncNow());
+        // Nobody reads faster, and the list needn't be drawn for each.
+        if (taken.length > 1) await new Promise<void>((resolve) => setScopedTimeout(session, resolve, BUSY_PAUSE));
+      }
+    } finally {
+      isStoring = false;
+    }
+  }
+  return (sync: Synchroniser, pushed: SyncMessage) => {
+    waiting.push({ sync, pushed });
+    if (!isStoring) void storeAll();
+  };
+}
+
 const SHOWN_AFTER = 15_000;
 const caughtUp = signal(false);
 /** What happened while the app was closed is here, or takes too long: an empty list of chats really is empty. */
@@ -97,31 +124,7 @@ export async function startMessaging(session: Scope): Promise<void> {
   if (session.ended) return;
   const letters = keepInStep(privateStream(currentUserId.peek()), session);
   personal = letters;
-
-  // In a busy group, what comes while the last ones are stored is stored together.
-  let waiting: { sync: Synchroniser; pushed: SyncMessage }[] = [];
-  let isStoring = false;
-  function takePushed(sync: Synchroniser, pushed: SyncMessage) {
-    waiting.push({ sync, pushed });
-    if (!isStoring) void storePushed();
-  }
-  async function storePushed() {
-    isStoring = true;
-    try {
-      while (waiting.length && !session.ended) {
-        const taken = waiting;
-        waiting = [];
-        const isKept = await store(taken.map(({ pushed }) => pushed));
-        const isBusy = taken.length > 1;
-        for (const sync of new Set(taken.map((one) => one.sync)))
-          void (isKept ? sync.handlePushed(taken.flatMap((one) => (one.sync === sync ? one.pushed.sequenceId : []))) : sync.syncNow());
-        // Nobody reads faster, and the list needn't be drawn for each.
-        if (isBusy) await new Promise<void>((resolve) => setScopedTimeout(session, resolve, BUSY_PAUSE));
-      }
-    } finally {
-      isStoring = false;
-    }
-  }
+  const takePushed = createInbox(session);
 
   subscribePush(
     ImNotifyMessageSchema,
