@@ -56,6 +56,8 @@ function draw(state: Drawing, line: unknown): Drawing {
   return isFull ? state : { ...state, lines: [...state.lines, line] };
 }
 
+const haveAllFound = ({ found, players }: Drawing) => found.length >= players.length - 1;
+
 function guess(state: Drawing, uid: string, text: string, now: number): Drawing {
   const { players, found, word, guesses, queue } = state;
   if (found.includes(uid) || !players.some((player) => player.uid === uid) || !plain(text)) return state;
@@ -65,7 +67,7 @@ function guess(state: Drawing, uid: string, text: string, now: number): Drawing 
   const points = Math.max(FEWEST_POINTS, FIRST_POINTS - 2 * found.length);
   const won = (one: string) => (one === uid ? points : one === queue[0] ? DRAWER_POINTS : 0);
   const next = { ...state, found: [...found, uid], players: players.map((one) => ({ ...one, score: one.score + won(one.uid) })) };
-  return next.found.length < players.length - 1 ? next : nextRound(next, now);
+  return haveAllFound(next) ? nextRound(next, now) : next;
 }
 
 /** One draws a word, and the others write what they see. The words are in the language of the mode. */
@@ -100,9 +102,9 @@ export const drawing: Rules<Drawing> = {
   without(state, isGone, now) {
     const players = state.players.filter(({ uid }) => !isGone(uid));
     if (players.length === state.players.length) return state;
-    const drawer = state.queue[0]!;
     const rest = { ...state, players, found: state.found.filter((uid) => !isGone(uid)), queue: state.queue.filter((uid) => !isGone(uid)) };
-    return isGone(drawer) ? nextRound({ ...rest, queue: ['', ...rest.queue] }, now) : rest;
+    if (isGone(state.queue[0]!)) return nextRound({ ...rest, queue: ['', ...rest.queue] }, now);
+    return haveAllFound(rest) ? nextRound(rest, now) : rest;
   },
   ranking({ players, queue }) {
     return players.length > 1 && queue.length ? undefined : [...players].sort((one, other) => other.score - one.score);

@@ -179,3 +179,23 @@ test.each([301, 302])('somebody alone in a room for game %i finds company, and p
   await api.start({ channelId }); // and once more
   await living.close();
 });
+
+test('company that was put out, or is blocked, stays away, and somebody else comes', async () => {
+  const living = await startService({ world: 'still' });
+  const ana = signedInPerson(living);
+  const channelId = createRoom(living, { ownerUid: ana.uid, name: 'Alone', tabId: 301 });
+  enterRoom(living, roomOf(living, channelId), ana.uid);
+  takeSeat(living, channelId, ana.uid);
+  await callAs(living, MiniGame, ana.token).joinAndSetReady({ channelId });
+  const nextCompany = () => {
+    playAlong(living, createRandom(1));
+    return living.database.get<{ uid: bigint }>('SELECT uid FROM presence WHERE room_id = ? AND uid != ?', [channelId, ana.uid])!.uid;
+  };
+  const first = nextCompany();
+  await callAs(living, Channel, ana.token).leaveChannel({ channelId, kickOut: { targetUid: first } });
+  const second = nextCompany();
+  leaveRoom(living, second);
+  living.database.run('INSERT INTO block VALUES (?, ?, 0)', [ana.uid, second]);
+  expect(new Set([first, second, nextCompany()]).size).toBe(3);
+  await living.close();
+});

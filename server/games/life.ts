@@ -1,5 +1,6 @@
 import { roomTabOf } from '#server/configuration/tabs';
 import { isAmongFriends } from '#server/room/life/visits';
+import { isWelcome } from '#server/room/life/welcome';
 import { enterRoom } from '#server/room/presence';
 import { roomOf } from '#server/room/rooms';
 import type { Service, Visited } from '#server/service';
@@ -12,12 +13,12 @@ import { countMatch, isFresh } from './seasons';
 import { spinWheel } from './wheel';
 
 /** Somebody of the world for a player who waits alone: from the room, or else from outside. */
-function findCompany({ database }: Service, roomId: bigint): bigint | undefined {
+function findCompany({ database, now }: Service, roomId: bigint): bigint | undefined {
   return database.get<{ uid: bigint }>(
     `SELECT uid FROM world_person LEFT JOIN presence USING (uid) LEFT JOIN seat USING (uid)
-     WHERE presence.room_id = ?1 OR presence.room_id IS NULL
+     WHERE (presence.room_id = ?1 OR presence.room_id IS NULL) AND ${isWelcome('world_person.uid')}
      ORDER BY seat.room_id = ?1 DESC, presence.room_id = ?1 DESC, uid LIMIT 1`,
-    [roomId],
+    [roomId, now()],
   )?.uid;
 }
 

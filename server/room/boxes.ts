@@ -112,19 +112,17 @@ function drawPrizes(service: Service, room: Room, level: number, triggerUid: big
 /** Tells everybody what they have won once the lid is open. */
 export function tellPrizes(service: Service): void {
   const { database, now } = service;
-  const due = database.all<{ room_id: bigint; tab_id: bigint; uid: bigint; gift_id: bigint | null }>(
-    'SELECT room_id, tab_id, uid, gift_id FROM box_prize JOIN room ON room.id = room_id WHERE opens_at <= ?',
+  const due = database.all<{ room_id: bigint; uid: bigint; gift_id: bigint | null }>(
+    'DELETE FROM box_prize WHERE opens_at <= ? RETURNING room_id, uid, gift_id',
     [now()],
   );
-  each(service, due, ({ room_id, tab_id, uid, gift_id }) => {
+  each(service, due, ({ room_id, uid, gift_id }) => {
     const box = database.get<{ level: bigint }>('SELECT level FROM room_box WHERE room_id = ? ORDER BY at DESC LIMIT 1', [room_id]);
     const isBest = levels[Number(box?.level ?? 1) - 1]!.prizes[0] === Number(gift_id);
     const prize = gift_id ? prizeOf(giftOf(gift_id)!, isBest) : undefined;
-    service.pushToUser(uid, ChannelNotifyMessageSchema, {
-      event: { case: 'channelBoxResult', value: { channelId: room_id, tabId: Number(tab_id), isWin: Boolean(prize), prize } },
-    });
+    const value = { channelId: room_id, tabId: Number(roomOf(service, room_id).tab_id), isWin: Boolean(prize), prize };
+    service.pushToUser(uid, ChannelNotifyMessageSchema, { event: { case: 'channelBoxResult', value } });
   });
-  if (due.length) database.run('DELETE FROM box_prize WHERE opens_at <= ?', [now()]);
 }
 
 /** Fills the boxes with what was given, and opens those that are full. */

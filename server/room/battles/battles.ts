@@ -109,14 +109,17 @@ function tellBoth(service: Service, battle: Battle, event: BattleEvent): void {
 }
 
 /** Shows both rooms how a gift has changed the score. The first one is celebrated. */
-export function countForBattle(service: Service, { roomId, sender: senderUid }: RoomGift): void {
+export function countForBattle(service: Service, { roomId, sender: senderUid, receivers }: RoomGift): void {
   const battle = runningBattle(service, roomId);
   if (!battle || Number(battle.ends_at) <= service.now()) return;
   const { gifts } = service.database.get<{ gifts: bigint }>(
     'SELECT count(*) AS gifts FROM gift_record WHERE room_id IN (?, ?) AND at >= ?',
     [battle.room_id, battle.other_room_id, battle.started_at],
   )!;
-  tellBoth(service, battle, { case: 'pkScoreUpdate', value: { firstKill: gifts === 1n ? { senderUid } : undefined } });
+  tellBoth(service, battle, {
+    case: 'pkScoreUpdate',
+    value: { firstKill: Number(gifts) === receivers.length ? { senderUid } : undefined },
+  });
 }
 
 /** 0 for a draw */

@@ -99,7 +99,7 @@ test('a room plays its list, and goes on when whoever played has left', async ()
 
 test('one song goes on for ever, and deleting it while it is paused wakes no other', async () => {
   const { channelId, owner: ana, sit } = await openRoom(101);
-  const songs = ['one', 'two'].map(local);
+  const songs = ['one', 'two', 'three', 'four'].map(local);
   const operate = (operation: object) => ana.music.operatePlayer({ channelId, operation: operation as never });
   const change = (operation: object) => ana.music.operatePlaylist({ channelId, operation: operation as never });
   const now = async () => (await ana.music.getChannelMusicInfo({ channelId })).music?.musicId;
@@ -119,6 +119,10 @@ test('one song goes on for ever, and deleting it while it is paused wakes no oth
   await operate({ case: 'pauseMusic', value: {} });
   await change({ case: 'deleteSongs', value: { songId: ['one'] } });
   expect(await now()).toBeUndefined();
+  // While it plays, the one after it goes on.
+  await operate({ case: 'nextMusic', value: { play: { songInfo: songs[2] } } });
+  await change({ case: 'deleteSongs', value: { songId: ['three'] } });
+  expect(await now()).toBe('four');
 });
 
 test('whoever watches for a minute has seen the film, and some things nobody may show', async () => {

@@ -124,12 +124,12 @@ function play(service: Service, roomId: bigint, song: ListedSong, player: bigint
 }
 
 /** Goes on with the song that follows in the list's order, or stops when nobody can play any. */
-function playNext(service: Service, music: RoomMusic, wantedPlayer: bigint, without?: string): void {
+function playNext(service: Service, music: RoomMusic, wantedPlayer: bigint, without: readonly string[] = []): void {
   const { room_id: roomId } = music;
   const heard = heardIn(service, roomId);
   const songs = playlistOf(service, roomId);
   const current = songs.findIndex(({ song_id }) => song_id === music.song_id);
-  const following = [...songs.slice(current + 1), ...songs.slice(0, current + 1)].filter(({ song_id }) => song_id !== without);
+  const following = [...songs.slice(current + 1), ...songs.slice(0, current + 1)].filter(({ song_id }) => !without.includes(song_id));
   const playable = following.flatMap((song) => {
     const player = playerOf(song, heard, wantedPlayer);
     return player ? [{ song, player }] : [];
@@ -185,11 +185,11 @@ function operatePlaylist(service: Service, music: RoomMusic, uid: bigint, { oper
   if (operation.case === 'addSongs') return addSongs(service, roomId, uid, operation.value.songs);
   if (operation.case === 'deleteSongs') {
     const { songId: ids } = operation.value;
-    database.run('DELETE FROM room_song WHERE room_id = ? AND song_id IN (SELECT value FROM json_each(?))', [roomId, JSON.stringify(ids)]);
     if (music.song_id && ids.includes(music.song_id)) {
       if (Number(music.status) === MusicStatus.MUSIC_STATUS_PAUSE) stop(service, roomId);
-      else playNext(service, music, music.player_uid);
+      else playNext(service, music, music.player_uid, ids);
     }
+    database.run('DELETE FROM room_song WHERE room_id = ? AND song_id IN (SELECT value FROM json_each(?))', [roomId, JSON.stringify(ids)]);
   }
   if (operation.case === 'changeSeq') {
     const songs = playlistOf(service, roomId);
@@ -279,7 +279,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const music = enter(channelId, uid);
     const isOfNow = operation.case === 'playMusic' && operation.value.playId === music.play_id;
-    if (isOfNow && uid === music.player_uid && result !== PlayerOperationAckResult.OK) playNext(service, music, uid, music.song_id);
+    if (isOfNow && uid === music.player_uid && result !== PlayerOperationAckResult.OK) playNext(service, music, uid, [music.song_id]);
     return {};
   });
 

@@ -7,6 +7,7 @@ import type { Random } from '#server/world/random';
 import { talkIn } from '#server/world/talk';
 import { sitDown } from '#server/world/world';
 import { sayInRoom } from '../chat';
+import { isWelcome } from '../life/welcome';
 import { phraseIds, praise } from '../praise';
 import { enterRoom } from '../presence';
 import { type Room, roomOf } from '../rooms';
@@ -31,8 +32,9 @@ export function joinTeams(service: Service, random: Random): void {
   const player = service.database.get<{ uid: bigint; language: string }>(
     `SELECT uid, world_person.language FROM world_person LEFT JOIN presence USING (uid)
      WHERE uid NOT IN (SELECT uid FROM seat WHERE uid NOT NULL) AND uid NOT IN (SELECT owner_uid FROM room) AND presence.room_id IS NOT ?1
-     ORDER BY presence.room_id IS NULL DESC, world_person.language = ?2 DESC, random() LIMIT 1`,
-    [calling.id, calling.language],
+       AND ${isWelcome('world_person.uid')}
+     ORDER BY presence.room_id IS NULL DESC, world_person.language = ?3 DESC, random() LIMIT 1`,
+    [calling.id, service.now(), calling.language],
   );
   if (!player) return;
   const room = roomOf(service, calling.id);

@@ -200,7 +200,9 @@ window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
   };
   room.on.setUserList = (list) => {
     players = list;
-    void lookWhoIsFollowed().then(show);
+    void lookWhoIsFollowed()
+      .catch(() => {}) // then everybody is offered to be followed
+      .then(show);
   };
   room.on.setModeInfo = (wanted) => {
     mode = wanted;

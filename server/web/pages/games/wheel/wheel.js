@@ -6,6 +6,8 @@ const TURN_MS = matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : 3_0
 let code;
 let bet;
 let turns = 0;
+/** The turn that is shown. What it wins stays unknown until it is over. */
+let turning = Promise.resolve();
 
 /** From so many times the bet on, one may want to tell others. */
 const LUCKY = 5;
@@ -51,18 +53,23 @@ async function show() {
   app.tell('gameLoaded');
 }
 
+async function spin() {
+  $('won').textContent = '';
+  $('tell').hidden = true;
+  const { field, won, coins } = await app.fetchAs(code, 'game/spin', { bet });
+  turns += 1;
+  wheel.style.rotate = `${turns * 1800 - (field * 360) / wheel.children.length}deg`;
+  await new Promise((resolve) => setTimeout(resolve, TURN_MS));
+  showCoins(coins);
+  if (won) $('won').textContent = `+${won}`;
+  $('tell').hidden = won < bet * LUCKY;
+  $('tell').href = `ombrel://ugcPostCreater?diamondCount=${won}&diamondScene=${LUCKY_WHEEL}`;
+}
+
 $('spin').onclick = ({ currentTarget }) =>
-  app.press(currentTarget, async () => {
-    $('won').textContent = '';
-    $('tell').hidden = true;
-    const { field, won, coins } = await app.fetchAs(code, 'game/spin', { bet });
-    turns += 1;
-    wheel.style.rotate = `${turns * 1800 - (field * 360) / wheel.children.length}deg`;
-    await new Promise((resolve) => setTimeout(resolve, TURN_MS));
-    showCoins(coins);
-    if (won) $('won').textContent = `+${won}`;
-    $('tell').hidden = won < bet * LUCKY;
-    $('tell').href = `ombrel://ugcPostCreater?diamondCount=${won}&diamondScene=${LUCKY_WHEEL}`;
+  app.press(currentTarget, () => {
+    turning = spin();
+    return turning;
   });
 $('coins').onclick = () => app.tell('gameRecharge');
 $('close').onclick = () => app.tell('closeGame');
@@ -71,6 +78,9 @@ const isPartOfRoom = new URLSearchParams(location.search).has('web_game_channel_
 $('close').hidden = isPartOfRoom;
 document.documentElement.classList.toggle('in-room', isPartOfRoom);
 // The app tells when the person's coins have changed elsewhere.
-window.walletUpdate = async () => showCoins((await app.fetchAs(code, 'game/wheel')).coins);
+window.walletUpdate = async () => {
+  await turning.catch(() => {});
+  showCoins((await app.fetchAs(code, 'game/wheel')).coins);
+};
 
 void app.begin(show);
