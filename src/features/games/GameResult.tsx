@@ -52,12 +52,11 @@ function GameResult({ result, close }: { result: ChannelGameResult; close: () =>
   const outcome = outcomeOf(result, currentUserId.peek());
   const { picture, beneath, above } = looks[outcome];
   const isCelebrated = useSignal(false);
-  const seconds = useSecondsLeft(useMemo(() => Date.now() + SHOWN_MS, []));
+  const seconds = useSecondsLeft(
+    useMemo(() => Date.now() + SHOWN_MS, []),
+    close,
+  );
   useEffect(() => playOnce(outcome === 'win' ? victory : defeat), []);
-  useEffect(() => {
-    const timer = setTimeout(close, SHOWN_MS);
-    return () => clearTimeout(timer);
-  }, []);
   return (
     <div class="relative flex max-h-[85cqh] w-[calc(100cqw-48px)] max-w-90 flex-col">
       {beneath && <Animation name={beneath} class="pointer-events-none absolute inset-x-0 -top-20 mx-auto size-90" />}

@@ -13,7 +13,7 @@ interface Outcome<Answer> {
   answer?: Answer;
 }
 
-interface Delivery {
+export interface Delivery {
   gift: Gift;
   amount: number;
   receivers: readonly bigint[];

@@ -6,18 +6,24 @@ import { vipLevelBlocks } from '#features/people/vip';
 import { canPay, coins, takeInAdvance } from '#features/wallet/balances';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
-import { GiftPayType } from '#proto/gift/enums_pb';
 import { type Gift, GiftComboType, GiftLevel, GiftType } from '#proto/gift/gift_pb';
 import { showToast } from '#ui/overlay';
 import type { Choice } from './choice';
 import type { ComboModel } from './combo';
-import { askToRecharge } from './failures';
-import type { createCalls } from './giving';
+import { askToRecharge, type GiftSendStatus } from './failures';
+import { type createCalls, type Delivery, isPaid } from './giving';
 import type { LuckyCombo } from './luckyCombo';
 import type { LuckyPoints } from './luckyPoints';
 import type { Receivers } from './receivers';
 import { showBackCoinsResult, showBoxGiftResult, showSurprise } from './results';
 import type { Shop } from './shop';
+
+/** What comes of these is a surprise of its own, shown beside the panel. */
+const surprising: readonly GiftType[] = [
+  GiftType.GIFT_TYPE_BACK_COINS_MYSTERY,
+  GiftType.GIFT_TYPE_LUCKY_MYSTERY,
+  GiftType.GIFT_TYPE_MYSTERY,
+];
 
 const topUpAtOnce = () => openWallet({ currency: 'goldCoin', from: 'recharge_room_giftboard', half: true });
 
@@ -99,7 +105,7 @@ export function createSending({ shop, choice, combo, lucky, points, calls, inTur
       perPress: amount,
       mostPresses,
       onPress() {
-        if (!isOwned) giveBack.push(takeInAdvance(gift.price * amount));
+        if (!isOwned && isPaid(gift)) giveBack.push(takeInAdvance(gift.price * amount));
         preview(gift, combo.total.peek(), receiver);
       },
       send(total) {
@@ -126,68 +132,87 @@ export function createSending({ shop, choice, combo, lucky, points, calls, inTur
     void topUpAtOnce();
   }
 
-  async function send(receivers: Receivers): Promise<'done' | 'stay'> {
-    const gift = choice.gift.peek();
-    const amount = choice.count.peek();
-    const chosen = receivers.chosen.peek();
-    if (!gift) return 'stay';
-    if (gift.giftType === GiftType.GIFT_TYPE_SELF_OPEN) return open(gift);
-    if (!chosen.length) {
+  /** Tells whoever gives what they still have to do first. */
+  function mayGive(gift: Gift, receivers: Receivers): boolean {
+    if (!receivers.chosen.peek().length) {
       const otherwise = isOnStage() ? 'present_no_send_to_myself_toast' : 'present_no_one_send_to_toast';
       showToast(lookupMessage(receivers.people.peek().length ? 'present_choose_receiver' : otherwise));
-      return 'stay';
+      return false;
     }
     if (vipLevelBlocks(gift.minVipLv)) {
       void showVipBlockDialog(gift.minVipLv);
+      return false;
+    }
+    return true;
+  }
+
+  async function send(receivers: Receivers): Promise<'done' | 'stay'> {
+    const gift = choice.gift.peek();
+    if (!gift) return 'stay';
+    if (gift.giftType === GiftType.GIFT_TYPE_SELF_OPEN) return open(gift);
+    if (!mayGive(gift, receivers)) return 'stay';
+    const delivery = { gift, amount: choice.count.peek(), receivers: receivers.chosen.peek(), isAll: receivers.isToAll() };
+    return choice.isOwned.peek() ? sendOwned(delivery, receivers) : buy(delivery, receivers);
+  }
+
+  const isRow = ({ gift, receivers }: Delivery) => gift.comboType === GiftComboType.COMMON && receivers.length === 1;
+
+  async function sendOwned(delivery: Delivery, receivers: Receivers): Promise<'done' | 'stay'> {
+    const { gift, amount } = delivery;
+    const owned = ownedOf(gift);
+    if (amount * delivery.receivers.length > owned) {
+      showToast(lookupMessage('present_backpack_gift_not_enough'));
       return 'stay';
     }
+    if (isRow(delivery)) return countUp(gift, receivers, Math.floor(owned / amount));
+    combo.flush();
+    await calls.giveOwned(delivery);
+    if (!ownedOf(gift)) choice.clear();
+    return 'stay';
+  }
+
+  async function buy(delivery: Delivery, receivers: Receivers): Promise<'done' | 'stay'> {
+    const { gift, amount } = delivery;
     const isCounted = gift.comboType === GiftComboType.COMMON;
-    const delivery = { gift, amount, receivers: chosen, isAll: receivers.isToAll() };
-    if (choice.isOwned.peek()) {
-      const owned = ownedOf(gift);
-      if (amount * chosen.length > owned) {
-        showToast(lookupMessage('present_backpack_gift_not_enough'));
-        return 'stay';
-      }
-      if (isCounted && chosen.length === 1) return countUp(gift, receivers, Math.floor(owned / amount));
+    const bringsCoinsBack = gift.giftType === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY;
+    const price = isPaid(gift) ? gift.price * amount * delivery.receivers.length : 0;
+    if (!(await canPay(price))) {
       combo.flush();
-      await calls.giveOwned(delivery);
-      if (!ownedOf(gift)) choice.clear();
+      await (isCounted && !bringsCoinsBack ? topUpAtOnce() : askToRecharge());
       return 'stay';
     }
-    const price = gift.price * amount * chosen.length;
-    if (gift.payType !== GiftPayType.AMETHYST && !(await canPay(price))) {
-      combo.flush();
-      await (isCounted && gift.giftType !== GiftType.GIFT_TYPE_BACK_COINS_MYSTERY ? topUpAtOnce() : askToRecharge());
-      return 'stay';
-    }
+    if (isCounted && bringsCoinsBack) return sendLucky(gift, amount, delivery.receivers);
+    if (isRow(delivery)) return countUp(gift, receivers, price ? Math.floor(coins.peek() / price) : Number.MAX_SAFE_INTEGER);
+    combo.flush();
+    const status = await giveOnce(delivery);
+    // What fills the screen should be seen by who gave it, too.
+    const isGreat = status === 'success' && gift.level === GiftLevel.HIGH && !surprising.includes(gift.giftType);
+    return isGreat || status === 'price_error' ? 'done' : 'stay';
+  }
+
+  /** Gives what isn't counted in a row, and shows what it has brought. */
+  async function giveOnce(delivery: Delivery): Promise<GiftSendStatus> {
+    const { gift } = delivery;
     if (gift.giftType === GiftType.GIFT_TYPE_BACK_COINS_MYSTERY) {
-      if (isCounted) return sendLucky(gift, amount, chosen);
       const { status, answer } = await calls.giveForLuck(delivery);
       if (answer?.backCoins) {
         showToast(lookupMessage('gain_back_coin_desc', { coins: `${answer.backCoins}` }));
         void showBackCoinsResult(answer.backCoins);
       }
-      return status === 'price_error' ? 'done' : 'stay';
+      return status;
     }
-    if (isCounted && chosen.length === 1)
-      return countUp(gift, receivers, price ? Math.floor(coins.peek() / price) : Number.MAX_SAFE_INTEGER);
-    combo.flush();
     if (gift.giftType === GiftType.GIFT_TYPE_LUCKY_MYSTERY) {
       const { status, answer } = await calls.giveForPoints(delivery, points.isExchanging.peek());
       if (answer?.gift) void showSurprise(answer.gift);
       await points.load(gift);
-      return status === 'price_error' ? 'done' : 'stay';
+      return status;
     }
     if (gift.giftType === GiftType.GIFT_TYPE_MYSTERY) {
       const { status, answer } = await calls.giveMystery(delivery);
       if (answer?.gift) void showSurprise(answer.gift);
-      return status === 'price_error' ? 'done' : 'stay';
+      return status;
     }
-    const { status } = await calls.give(delivery);
-    // What fills the screen should be seen by who gave it, too.
-    const isGreat = status === 'success' && gift.level === GiftLevel.HIGH;
-    return isGreat || status === 'price_error' ? 'done' : 'stay';
+    return (await calls.give(delivery)).status;
   }
 
   return { send, pressAgain };

@@ -70,6 +70,17 @@ export function showWorldBanners(scope: Scope): void {
   });
 }
 
+/** Where a tap on `touched` leads: to what it shows, else to where all of the banner leads. */
+function linkOf(
+  { push, html, isRich }: { push: WorldBanner['push']; html: string; isRich: boolean },
+  touched: Element,
+): string | undefined {
+  const linkOfArea = touched.closest<HTMLElement>('[data-link]')?.dataset.link;
+  // Those of games have their link in the text, and so may rich ones that have none of their own.
+  const linkInText = linkOfArea || /(?:href|url)="([^"]+)"/.exec(html)?.[1];
+  return (isOfGame(push) && linkInText) || push.bindingRoute || (isRich ? linkInText : undefined);
+}
+
 interface BannerProps {
   banner: WorldBanner;
   isLeaving: boolean;
@@ -85,17 +96,6 @@ function Banner({ banner: { push, win }, isLeaving, kind }: BannerProps) {
     if (kind || !isOfGame(push)) track('show_common_danmu', { type, item_id: id, jump_url: push.bindingRoute });
   }, []);
 
-  const open = ({ target }: Event): unknown => {
-    const linkOfArea = (target as Element).closest<HTMLElement>('[data-link]')?.dataset.link;
-    // Those of games have their link in the text, and so may rich ones that have none of their own.
-    const linkInText = linkOfArea || /(?:href|url)="([^"]+)"/.exec(html)?.[1];
-    const link = (isOfGame(push) && linkInText) || push.bindingRoute || (isRich && linkInText);
-    if (!link) return undefined;
-    if (isOfGame(push) || isRich) trackGameEntrance(link, 'game_danmu');
-    track('click_common_danmu', { type, item_id: id, jump_url: link });
-    return follow(link);
-  };
-  const [guard] = useState(() => createTapGuard({ throttle: true }));
   const uid = win?.sender?.uid ?? push.winnerUid;
   /** It brings its own pictures. */
   const isRich = Boolean(push.localizableStringNew?.namespace);
@@ -105,6 +105,14 @@ function Banner({ banner: { push, win }, isLeaving, kind }: BannerProps) {
     noteBannerBuilt(performance.now() - began, built.length);
     return built;
   }, [push]);
+  const [guard] = useState(() => createTapGuard({ throttle: true }));
+  const open = ({ target }: Event): unknown => {
+    const link = linkOf({ push, html, isRich }, target as Element);
+    if (!link) return undefined;
+    if (isOfGame(push) || isRich) trackGameEntrance(link, 'game_danmu');
+    track('click_common_danmu', { type, item_id: id, jump_url: link });
+    return follow(link);
+  };
   const pictures = [kind?.urlNew || kind?.url, kind?.url2New || kind?.url2, kind?.url3New || kind?.url3].map((address) => address ?? '');
   const ground = pictures[0];
   const vocabulary = useMemo(() => (isRich ? bannerParts(pictures) : undefined), [isRich, kind]);

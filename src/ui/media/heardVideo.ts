@@ -3,5 +3,8 @@ import { signal } from '@preact/signals';
 /** A video that the person has opened plays, with its sound. What sounds in the background makes way for it. */
 export const isVideoHeard = signal(false);
 
-/** A room shows a film to all who are in it: nothing else moves by itself meanwhile. */
-export const isRoomFilmShown = signal(false);
+/**
+ * In how many places the film of a room is shown: nothing else moves by itself meanwhile. It is two for a moment when the
+ * room is minimised, and the film goes on elsewhere before its page has gone.
+ */
+export const shownRoomFilms = signal(0);

@@ -1,4 +1,4 @@
-import { isRoomFilmShown } from '#ui/media/heardVideo';
+import { shownRoomFilms } from '#ui/media/heardVideo';
 import { wantsStillness } from '#ui/motion';
 
 /** One film plays at a time. */
@@ -11,7 +11,7 @@ export function isDataCostly(): boolean {
 }
 
 /** Films start by themselves only where that costs nothing, and for people who want things to move. */
-const mayStart = () => !isDataCostly() && !isRoomFilmShown.peek() && !wantsStillness();
+const mayStart = () => !isDataCostly() && !shownRoomFilms.peek() && !wantsStillness();
 
 /** Does something whenever a list has rested that long with the element in its middle. */
 export function onRest(element: Element, ms: number, action: () => void): () => void {

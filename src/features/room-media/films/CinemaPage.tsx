@@ -108,7 +108,7 @@ function PlayButtons({ room: { films }, id, play }: CinemaPageProps & { id: stri
         <button
           type="button"
           class="pressable relative min-h-12 animate-pop-in rounded-card bg-linear-to-b from-[#FFF80A] to-[#FFBB00] px-4 text-on-gold text-sm after:absolute after:inset-s-1/2 after:-bottom-1.5 after:size-3 after:rotate-45 after:bg-[#FFBB00]"
-          onClick={() => void play(video())}
+          onClick={press}
         >
           👇 {lookupMessage('channel_video_youtube_play_btn_guide_tip')}
         </button>

@@ -2,6 +2,7 @@ import { useSignal } from '@preact/signals';
 import { clockText } from '#core/clock';
 import { roleIcons } from '#features/room/messages/MessageRow';
 import type { Room } from '#features/room/room';
+import { openFilms } from '#features/room/tools/openFilms';
 import { lookupMessage } from '#l10n';
 import { ChannelAdminRole, PlayStatus } from '#proto/core/enums_pb';
 import { showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
@@ -40,8 +41,6 @@ export function FilmControls({ room, showing, time, hasFailed, operate }: FilmCo
     </div>
   );
 }
-
-export const openFilms = (room: Room): void => void import('./FilmSheet').then(({ openFilmSheet }) => openFilmSheet(room));
 
 /** Ways to another film, and to none */
 function OtherFilm({ room }: { room: Room }) {

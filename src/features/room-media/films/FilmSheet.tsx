@@ -1,20 +1,20 @@
-import { type Signal, useSignal } from '@preact/signals';
+import { type Signal, useSignal, useSignalEffect } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import type { Room } from '#features/room/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
-import { PlayPermission, PlayStatus } from '#proto/core/enums_pb';
+import { PlayStatus } from '#proto/core/enums_pb';
 import { Media, type Video } from '#proto/media/media_pb';
 import { PullRefreshList } from '#ui/lists/PullRefreshList';
 import { createPagedList } from '#ui/lists/pagedList';
 import { EmptyStateView } from '#ui/lists/StatePlaceholder';
-import { runWithLoading, showActionSheet, showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
+import { runWithLoading, showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { Chip } from '#ui/press/chips';
 import { SearchField } from '#ui/write/SearchField';
-import { permissionChoices } from '../permissionChoices';
+import { choosePlayPermission } from '../playPermission';
 import { CinemaPage } from './CinemaPage';
 import { thumbnailOf } from './films';
 
@@ -32,33 +32,21 @@ export const openFilmSheet = (room: Room): Promise<void> =>
     ),
   });
 
-async function choosePermission({ films }: Room) {
-  const isShared = films.permission.peek().includes(PlayPermission.PLAY_PERMISSION_ADMIN);
-  const choice = (
-    label: 'channel_video_list_permission_owner_admin' | 'channel_video_list_permission_owner_only',
-    wanted: PlayPermission[],
-    isOn: boolean,
-  ) => ({
-    label: lookupMessage(label),
-    icon: <Picture name={isOn ? 'assets/channel/ic_choose_on.webp' : 'assets/channel/ic_choose_off.webp'} class="size-4" />,
-    action: () => films.setPermission(wanted).catch(showRequestError),
+const choosePermission = ({ films }: Room) =>
+  choosePlayPermission(films, 'VideoPermissionSetDialog', 'channel_video_list_permissions', {
+    withHelpers: 'channel_video_list_permission_owner_admin',
+    ownerOnly: 'channel_video_list_permission_owner_only',
   });
-  await showActionSheet(
-    [
-      choice('channel_video_list_permission_owner_admin', permissionChoices.all, isShared),
-      choice('channel_video_list_permission_owner_only', permissionChoices.owner, !isShared),
-    ],
-    { name: 'VideoPermissionSetDialog', inRoom: true, title: lookupMessage('channel_video_list_permissions') },
-  );
-}
 
 function FilmSheet({ room, close }: { room: Room; close: () => void }) {
   const { films } = room;
   const text = useSignal('');
   const searched = useSignal('');
   const part = useSignal<'films' | 'cinema' | 'playlist'>('films');
+  useSignalEffect(() => {
+    if (!text.value) searched.value = '';
+  });
   const mayOperate = films.mayOperate.value;
-  if (!text.value) searched.value = '';
   const playId = films.showing.value?.playId;
   useEffect(() => void films.refreshPlaylist().catch(showRequestError), [playId, part.value]); // the next film leaves the list
   useEffect(() => {

@@ -26,9 +26,15 @@ export default function GuideFilm({ id, label }: { id: string; label: string }) 
   const round = useSignal(0);
   useEffect(() => {
     let isOver = false;
-    void openerOf(id).then((open) => {
-      if (!isOver) film.current = open(id, host.current!);
-    });
+    state.value = 'loading';
+    openerOf(id).then(
+      (open) => {
+        if (!isOver) film.current = open(id, host.current!);
+      },
+      () => {
+        if (!isOver) state.value = 'failed';
+      },
+    );
     const timer = setInterval(() => {
       const { current: player } = film;
       if (!player) return;

@@ -8,7 +8,7 @@ import { currentUserId } from '#core/session';
 import type { Ground } from '#features/room/ground';
 import { lookupMessage } from '#l10n';
 import { type OperateVideoPlayer_CallCensor, StopReason } from '#proto/channel/video_pb';
-import { ChannelAdminRole, PlayPermission, PlayStatus } from '#proto/core/enums_pb';
+import { type PlayPermission, PlayStatus } from '#proto/core/enums_pb';
 import {
   type ChannelVideoInfo,
   Media,
@@ -19,6 +19,7 @@ import {
 } from '#proto/media/media_pb';
 import { leaveInPeaceWhile } from '#ui/overlay/showInTurn';
 import { showToast } from '#ui/overlay/toast';
+import { mayPlayIn } from '../playPermission';
 import { reportWatching } from './watching';
 
 /** As often devices and service tell each other how far the film is, unless the service wants it otherwise. */
@@ -185,10 +186,7 @@ export function createFilms({
     operator: operator as ReadonlySignal<VideoOperator | undefined>,
     permission: permission as ReadonlySignal<readonly PlayPermission[]>,
     playlist: playlist as ReadonlySignal<readonly Video[]>,
-    mayOperate: computed(() => {
-      const helps = roles.mine.value === ChannelAdminRole.ADMIN || roles.mine.value === ChannelAdminRole.SUPER_ADMIN;
-      return roles.isOwner.value || (helps && permission.value.includes(PlayPermission.PLAY_PERMISSION_ADMIN));
-    }),
+    mayOperate: mayPlayIn(roles, permission),
     progressNow,
     /** Whoever shows the film tells where it is; returns how to stop that. */
     followedBy(shows: Screen) {

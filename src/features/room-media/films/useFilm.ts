@@ -3,7 +3,7 @@ import type { RefObject } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { PlayStatus } from '#proto/core/enums_pb';
-import { isRoomFilmShown, isVideoHeard } from '#ui/media/heardVideo';
+import { isVideoHeard, shownRoomFilms } from '#ui/media/heardVideo';
 import { showLocalizedToast } from '#ui/overlay';
 import type { Films } from './films';
 import type { FilmPlayer, FilmState, OpenFilm } from './player';
@@ -53,7 +53,7 @@ export function useFilm(films: Films): Film {
     let hasFinished = false;
     let timer: ReturnType<typeof setInterval> | undefined;
     state.value = 'loading';
-    isRoomFilmShown.value = true;
+    shownRoomFilms.value++;
 
     function follow(film: FilmPlayer) {
       const now = films.showing.peek();
@@ -83,7 +83,7 @@ export function useFilm(films: Films): Film {
       else film.setPace(!isPlaying || Math.abs(late) < NEAR_MS ? 0 : late > 0 ? 1 : -1);
     }
 
-    void openerOf(video.id).then((open) => {
+    const begin = (open: OpenFilm) => {
       if (isOver) return;
       const film = open(video.id, place);
       player.current = film;
@@ -91,6 +91,10 @@ export function useFilm(films: Films): Film {
       film.seek(films.progressNow(films.showing.peek() ?? first));
       timer = setInterval(() => follow(film), LOOK_EVERY_MS);
       if (films.showing.peek()?.status === PlayStatus.PLAY_STATUS_PLAYING) film.play();
+    };
+
+    openerOf(video.id).then(begin, () => {
+      if (!isOver) state.value = 'failed';
     });
     /** The browser has waited for a tap, wherever it goes. */
     function wake() {
@@ -109,7 +113,7 @@ export function useFilm(films: Films): Film {
     });
     return () => {
       isOver = true;
-      isRoomFilmShown.value = false;
+      shownRoomFilms.value--;
       clearInterval(timer);
       document.removeEventListener('click', wake, true);
       stopTelling();

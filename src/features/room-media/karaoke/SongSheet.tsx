@@ -1,18 +1,14 @@
-import { useSignal } from '@preact/signals';
+import { useSignal, useSignalEffect } from '@preact/signals';
 import { useMemo, useRef } from 'preact/hooks';
 import { runDownload } from '#core/files/download';
 import { unaryCall } from '#core/rpc';
-import { currentUserId } from '#core/session';
-import { openUserCard } from '#features/room/card/openUserCard';
 import type { Room } from '#features/room/room';
 import { roomConfiguration } from '#features/room/roomConfiguration';
-import { openSeatInviteSheet } from '#features/room/seats/managing/InviteSheet';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { lacksSound } from '#platform/audio-room/lacksSound';
 import { askPermission } from '#platform/permissions';
 import { Channel } from '#proto/channel/channel_pb';
-import type { WaitMicInfo } from '#proto/channel/wait_list_pb';
 import { SongType } from '#proto/core/enums_pb';
 import type { SongInfo } from '#proto/core/song_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -22,15 +18,13 @@ import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showLocalizedToast, showRequestError, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { BadgeTabBar } from '#ui/pages/BadgeTabBar';
 import { createTabController } from '#ui/pages/tabs';
-import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { Chip } from '#ui/press/chips';
 import { SearchField } from '#ui/write/SearchField';
+import { SongQueue } from './SongQueue';
 import { openSuggestion } from './SongSuggestion';
-import { askToSkip, PlayedTime } from './StageBar';
 
 const PAGE = 30;
 
@@ -60,112 +54,10 @@ function SongSheet({ room, first, close }: { room: Room; first: number; close: (
         label={lookupMessage('channel_library_title')}
         class="px-2"
       />
-      {tabs.index.value === 0 && <Queue room={room} choose={() => tabs.select(1)} close={close} />}
+      {tabs.index.value === 0 && <SongQueue room={room} choose={() => tabs.select(1)} close={close} />}
       {tabs.index.value === 1 && <Library room={room} onQueued={toQueue} />}
       {tabs.index.value === 2 && <History room={room} onQueued={toQueue} />}
     </div>
-  );
-}
-
-function Queue({ room, choose, close }: { room: Room; choose: () => void; close: () => void }) {
-  const { karaoke, roles } = room;
-  const queue = karaoke.queue.value;
-  const onStage = room.seats.all.value[0]?.userInfo;
-  const isManager = roles.isManager.value;
-  const isWaiting = queue.some(({ uid }) => uid === currentUserId.value);
-
-  const cancelAll = () =>
-    showTwoButtonDialog({
-      message: lookupMessage('channel_music_cancel_all_mic_text'),
-      confirmLabel: lookupMessage('channel_music_cancel_the_mic_yes'),
-      cancelLabel: lookupMessage('channel_music_cancel_the_mic_no'),
-      onConfirm: () =>
-        karaoke.quit(currentUserId.peek()).then(() => showLocalizedToast('channel_music_cancel_the_mic_success'), showRequestError),
-    });
-
-  return (
-    <>
-      {queue.length > 0 && (
-        <p class="px-4 py-1 text-ink-quiet text-sm">
-          🎵 {lookupMessage('channel_library_subtitle_one')} 🎧 {lookupMessage('channel_library_subtitle_two')}
-        </p>
-      )}
-      <ul class="min-h-0 flex-1 overflow-y-auto">
-        {onStage && !queue.some(({ uid }) => uid === onStage.uid) && (
-          <li class="flex h-18 items-center gap-3 ps-11 pe-2">
-            <Face room={room} uid={onStage.uid} name={onStage.nickname} />
-            <bdi class="truncate font-medium text-base">{onStage.nickname}</bdi>
-          </li>
-        )}
-        {queue.map((wish, position) => (
-          <Wish key={String(wish.joinAt)} room={room} wish={wish} position={position} />
-        ))}
-        {!queue.length && !onStage && (
-          <EmptyStateView picture="assets/default/empty_music.webp" text={lookupMessage('sort_mic_list_empty_text')} />
-        )}
-      </ul>
-      <div class="flex gap-2 px-4 py-4 *:flex-1">
-        <CapsuleButton look={isManager ? 'outline' : 'accent'} onPress={isWaiting ? cancelAll : choose}>
-          {lookupMessage(isWaiting ? 'channel_music_cancel_the_mic' : 'channel_music_choose_a_song')}
-        </CapsuleButton>
-        {isManager && (
-          <CapsuleButton
-            onPress={() => {
-              close();
-              void openSeatInviteSheet(room);
-            }}
-          >
-            {lookupMessage('channel_music_invite_a_friend')}
-          </CapsuleButton>
-        )}
-      </div>
-    </>
-  );
-}
-
-/** A tap shows who it is. */
-const Face = ({ room, uid, name }: { room: Room; uid: bigint; name: string }) => (
-  <button type="button" aria-label={name} class="pressable shrink-0" onClick={() => void openUserCard(room, uid)}>
-    <AvatarImage uid={uid} size={48} class="rounded-full" />
-  </button>
-);
-
-function Wish({ room, wish, position }: { room: Room; wish: WaitMicInfo; position: number }) {
-  const { karaoke, roles } = room;
-  const { uid, nickname, joinAt, music } = wish;
-  const isNow = karaoke.isSinging.value && karaoke.turn.value?.joinAt === joinAt;
-  const mayRemove = roles.isManager.value || uid === currentUserId.value;
-  const remove = () =>
-    isNow
-      ? askToSkip(room, wish)
-      : showTwoButtonDialog({
-          message: lookupMessage('channel_music_cancel_the_mic_text'),
-          confirmLabel: lookupMessage('channel_music_cancel_the_mic_yes'),
-          cancelLabel: lookupMessage('channel_music_cancel_the_mic_no'),
-          onConfirm: () =>
-            karaoke.quit(uid, joinAt).then(() => showLocalizedToast('channel_music_cancel_the_mic_success'), showRequestError),
-        });
-  return (
-    <li class="flex h-18 items-center gap-3 ps-4 pe-2">
-      <span class="w-4 text-ink-quiet text-xs tabular-nums">{position + 1}</span>
-      <Face room={room} uid={uid} name={nickname} />
-      <span class="min-w-0 flex-1">
-        <span class="flex items-center gap-1.5">
-          {isNow && <PlayedTime room={room} />}
-          <span dir="auto" class="truncate font-medium text-base">
-            {music?.songName}
-          </span>
-        </span>
-        <span dir="auto" class="block truncate text-2xs text-ink-quiet">
-          {nickname}
-        </span>
-      </span>
-      {mayRemove && (
-        <CompactIconButton label={`${lookupMessage('my_delete')}: ${music?.songName}`} onPress={remove}>
-          <Picture name="assets/operate/delete.webp" class="size-4" />
-        </CompactIconButton>
-      )}
-    </li>
   );
 }
 
@@ -176,22 +68,15 @@ const kinds = [
   ['channel_music_library_classic_tab', SongType.CLASSIC],
 ] as const;
 
-const keyOf = ({ id }: SongInfo) => id;
-const searchSongs = (key: string) =>
+/** The songs that a word finds, or else those of a kind */
+const songsFor = (key: string, songType: SongType) =>
   createPagedList<SongInfo, bigint>({
-    keyOf,
+    keyOf: ({ id }) => id,
     async load(cursor) {
-      const request = { key, count: PAGE, loadMore: cursor ? { key: cursor } : undefined };
-      const { songs, loadMore } = await unaryCall(Channel.method.songSearch, request);
-      return { items: songs, next: loadMore?.key || undefined };
-    },
-  });
-const songsOf = (songType: SongType) =>
-  createPagedList<SongInfo, bigint>({
-    keyOf,
-    async load(cursor) {
-      const request = { songType, count: PAGE, loadMore: cursor ? { key: cursor } : undefined };
-      const { songs, loadMore } = await unaryCall(Channel.method.getSongList, request);
+      const page = { count: PAGE, loadMore: cursor ? { key: cursor } : undefined };
+      const { songs, loadMore } = await (key
+        ? unaryCall(Channel.method.songSearch, { ...page, key })
+        : unaryCall(Channel.method.getSongList, { ...page, songType }));
       return { items: songs, next: loadMore?.key || undefined };
     },
   });
@@ -200,8 +85,10 @@ function Library({ room, onQueued }: { room: Room; onQueued: () => void }) {
   const text = useSignal('');
   const searched = useSignal('');
   const kind = useSignal<SongType>(SongType.SONG_TYPE_UNDEFINED);
-  if (!text.value) searched.value = '';
-  const list = useMemo(() => (searched.value ? searchSongs(searched.value) : songsOf(kind.value)), [searched.value, kind.value]);
+  useSignalEffect(() => {
+    if (!text.value) searched.value = '';
+  });
+  const list = useMemo(() => songsFor(searched.value, kind.value), [searched.value, kind.value]);
   return (
     <>
       <div class="flex items-center gap-1 px-3 py-1">

@@ -97,8 +97,11 @@ async function askToLeave(room: Room): Promise<void> {
 }
 
 function Leave({ room, until, close }: { room: Room; until: number; close: () => void }) {
-  const left = useSecondsLeft(until);
-  if (left <= 0 || !room.seats.mine.value) queueMicrotask(close);
+  const left = useSecondsLeft(until, close);
+  const hasLeft = !room.seats.mine.value;
+  useEffect(() => {
+    if (hasLeft) close();
+  }, [hasLeft]);
   return (
     <div class="mx-10 flex flex-col gap-5 rounded-sheet bg-surface px-6 py-7 text-center">
       <h2 class="font-semibold text-base">{lookupMessage('channel_ktv_off_mic_title')}</h2>
@@ -130,9 +133,8 @@ async function showSummary(summary: KtvEvent_SingingSummary): Promise<void> {
 
 function Summary({ summary, until, close }: { summary: KtvEvent_SingingSummary; until: number; close: () => void }) {
   const { uid, userNickname, songName, songAuthor, giftScore, likeScore } = summary;
-  const left = useSecondsLeft(until);
+  const left = useSecondsLeft(until, close);
   const isHidden = useSignal(false);
-  if (left <= 0) queueMicrotask(close);
   const score = (picture: 'assets/channel/ic_img_gift.webp' | 'assets/channel/ic_btn_like.webp', points: number) => (
     <span class="flex items-center justify-between rounded-card-small bg-fill px-4 py-2.5">
       <Picture name={picture} class="size-7" />

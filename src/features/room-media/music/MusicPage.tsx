@@ -2,8 +2,8 @@ import { useSignal } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { currentUserId } from '#core/session';
-import { currentRoom } from '#features/room';
 import type { Room } from '#features/room/room';
+import { useCurrentRoom } from '#features/room/useCurrentRoom';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { MusicSongType, PlayMode } from '#proto/channelmusic/channel_music_pb';
@@ -23,12 +23,11 @@ import { SongProgress } from './SongProgress';
 
 /** The room's music: what is on its list, what could be, and what plays. */
 export default function MusicPage({ page }: PageProps<'channel_live/channel_music'>) {
-  const room = currentRoom.value;
+  const room = useCurrentRoom(page);
   const isAllowed = room?.music.mayPlay.value;
   const isSeen = isForeground.value;
   useEffect(() => {
-    if (!room) return page.close();
-    if (isSeen) lookAtSongs(room).catch(showRequestError); // files may have gone while the person was elsewhere
+    if (room && isSeen) lookAtSongs(room).catch(showRequestError); // files may have gone while the person was elsewhere
   }, [isSeen]);
   // Whoever may play no more has nothing to do here.
   useEffect(() => {

@@ -2,14 +2,13 @@ import type { ComponentChildren } from 'preact';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { MusicSongType, type SongInfo } from '#proto/channelmusic/channel_music_pb';
-import { PlayPermission } from '#proto/core/enums_pb';
 import { SortableList } from '#ui/lists/SortableList';
 import { showActionSheet, showRequestError } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
-import { permissionChoices } from '../permissionChoices';
+import { choosePlayPermission } from '../playPermission';
 import { addFromDevice } from './addFromDevice';
 import { playSong } from './playing';
 
@@ -57,25 +56,11 @@ export function PlaylistTab({ room, findSongs }: { room: Room; findSongs: () => 
   );
 }
 
-async function choosePermission({ music }: Room) {
-  const isShared = music.permission.peek().includes(PlayPermission.PLAY_PERMISSION_ADMIN);
-  const choice = (
-    label: 'item_music_permission_owner_admin_only' | 'item_music_permission_owner_only',
-    wanted: PlayPermission[],
-    isOn: boolean,
-  ) => ({
-    label: lookupMessage(label),
-    icon: <Picture name={isOn ? 'assets/channel/ic_choose_on.webp' : 'assets/channel/ic_choose_off.webp'} class="size-4" />,
-    action: () => music.setPermission(wanted).catch(showRequestError),
+const choosePermission = ({ music }: Room) =>
+  choosePlayPermission(music, 'channel_music_permission', 'btn_music_play_permission', {
+    withHelpers: 'item_music_permission_owner_admin_only',
+    ownerOnly: 'item_music_permission_owner_only',
   });
-  await showActionSheet(
-    [
-      choice('item_music_permission_owner_admin_only', permissionChoices.all, isShared),
-      choice('item_music_permission_owner_only', permissionChoices.owner, !isShared),
-    ],
-    { name: 'channel_music_permission', inRoom: true, title: lookupMessage('btn_music_play_permission') },
-  );
-}
 
 function SongRow({ room, song, grip }: { room: Room; song: SongInfo; grip: ComponentChildren }) {
   const { songId, songName, singer, songType, ownerId } = song;

@@ -1,5 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { type ReadonlySignal, signal } from '@preact/signals';
 import { runDownload } from '#core/files/download';
 import { readFile } from '#core/files/files';
 import { logInfo } from '#core/log';
@@ -22,8 +22,9 @@ import {
   PlayerOperationAckResult as Result,
   type SongInfo,
 } from '#proto/channelmusic/channel_music_pb';
-import { ChannelAdminRole, PlayPermission } from '#proto/core/enums_pb';
+import type { PlayPermission } from '#proto/core/enums_pb';
 import { showLocalizedToast, showToast } from '#ui/overlay/toast';
+import { mayPlayIn } from '../playPermission';
 import type { SongPlayer } from '../songs/songPlayer';
 import type { OwnSong } from './ownSongs';
 
@@ -185,11 +186,7 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
     playlist: playlist as ReadonlySignal<readonly SongInfo[]>,
     mode: mode as ReadonlySignal<PlayMode>,
     permission: permission as ReadonlySignal<readonly PlayPermission[]>,
-    /** The owner may play, and whoever helps them if they say so. */
-    mayPlay: computed(() => {
-      const helps = roles.mine.value === ChannelAdminRole.ADMIN || roles.mine.value === ChannelAdminRole.SUPER_ADMIN;
-      return roles.isOwner.value || (helps && permission.value.includes(PlayPermission.PLAY_PERMISSION_ADMIN));
-    }),
+    mayPlay: mayPlayIn(roles, permission),
     volume: volume as ReadonlySignal<number>,
     setVolume(wanted: number) {
       volume.value = wanted;
@@ -215,11 +212,16 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
     },
     /** Moves a song to another place of the list, counted without it. */
     async move(from: number, to: number): Promise<void> {
-      const others = [...playlist.peek()];
-      const [song] = others.splice(from, 1);
+      const before = playlist.peek();
+      const song = before[from];
       if (!song || from === to) return;
-      playlist.value = others.toSpliced(to, 0, song);
-      await operateList({ case: 'changeSeq', value: { songId: song.songId, oldPosition: from, newPosition: to } });
+      playlist.value = before.toSpliced(from, 1).toSpliced(to, 0, song);
+      try {
+        await operateList({ case: 'changeSeq', value: { songId: song.songId, oldPosition: from, newPosition: to } });
+      } catch (error) {
+        playlist.value = before;
+        throw error;
+      }
     },
     async changeMode(): Promise<PlayMode> {
       const playMode = nextModes[mode.peek()] ?? PlayMode.PLAY_MODE_LIST_CIRCLE;

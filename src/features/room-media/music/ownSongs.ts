@@ -3,6 +3,7 @@ import { database, runDbSafely } from '#core/database/database';
 import { md5Hex } from '#core/digest';
 import { readFile, removeFiles, writeFiles } from '#core/files/files';
 import { logError } from '#core/log';
+import { sessionScope } from '#core/session';
 
 /** A song that the person keeps on this device for rooms. */
 export interface OwnSong {
@@ -15,18 +16,24 @@ export interface OwnSong {
 const TAG = 'local_music';
 const columns = 'music_hash AS id, music_name AS name, music_singer AS singer, music_path AS path';
 
+/** Empty until they are looked for, and again for the next person on this device. */
 export const ownSongs = signal<readonly OwnSong[]>([]);
 
 /** Looks what is there. Songs whose files have gone are forgotten, once `unlist` has taken them off the room's list. */
 export async function loadOwnSongs(unlist: (ids: readonly string[]) => Promise<unknown>): Promise<void> {
   const kept = await runDbSafely(TAG, () => database.all<OwnSong>(`SELECT ${columns} FROM channel_local_music ORDER BY rowid`), []);
   const isThere = await Promise.all(kept.map(async ({ path }) => Boolean(await readFile(path))));
+  if (!ownSongs.peek().length) sessionScope().own(forgetAll);
   ownSongs.value = kept.filter((_, index) => isThere[index]);
   const lost = kept.filter((_, index) => !isThere[index]);
   if (!lost.length) return;
   await unlist(lost.map(({ id }) => id));
   for (const song of lost) await forget(song);
 }
+
+const forgetAll = () => {
+  ownSongs.value = [];
+};
 
 const forget = ({ id }: OwnSong) =>
   runDbSafely(TAG, () => database.run('DELETE FROM channel_local_music WHERE music_hash = ?', [id]), undefined);

@@ -32,9 +32,12 @@ export const ActivityColumn = ({ room }: { room: Room }) =>
           </button>
         ),
       )}
-      {room.activities.page.value && <SmallPage room={room} />}
+      {room.activities.page.value && !isCrowded(room) && <SmallPage room={room} />}
     </div>
   );
+
+/** A lucky bag or a battle pushes everything down, onto the golden beans: the small page waits until it is over. */
+const isCrowded = ({ packets, battle }: Room) => packets.isShown.value || battle.running.value !== undefined;
 
 const BannersInTurn = ({ room }: { room: Room }) => (
   <LoopingCarousel items={room.activities.banners.value} label={lookupMessage('attribution_button_view_activity')} class="size-14">

@@ -10,15 +10,14 @@ import { smallPageOf } from './activities';
 
 /** A small web page that lives at the edge of the room. The person may close it for as long as they stay, where the service lets them. On a short screen there is no place for it. */
 export default function SmallPage({ room }: { room: Room }) {
-  const { page, changed } = room.activities;
-  const isClosed = useSignal(false);
+  const { page, isPageClosed, changed } = room.activities;
   // Who comes back from what it leads to may have changed it.
   const returns = useSignal(-1);
   useSignalEffect(() => {
     if (topPage.value?.name === 'channel_live') returns.value = returns.peek() + 1;
   });
   const address = smallPageOf(page.value, room.id);
-  if (isClosed.value || !address) return null;
+  if (isPageClosed.value || !address) return null;
   return (
     <div class="relative h-26.5 w-22.5 self-end [@media(height<724px)]:hidden">
       <PageFrame
@@ -32,7 +31,7 @@ export default function SmallPage({ room }: { room: Room }) {
             class="absolute! inset-e-0 top-0"
             onPress={() => {
               track('close_web_activity_entrance', { room_id: Number(room.id) });
-              isClosed.value = true;
+              isPageClosed.value = true;
             }}
           >
             <Picture name="assets/channel/channel_activity_close_ic.png" class="size-6" />

@@ -25,6 +25,8 @@ export function createActivities({
 }: Pick<Ground, 'id' | 'info' | 'on' | 'scope' | 'whenHeard'>) {
   const links = signal<readonly ChannelActivity[]>([]);
   const page = signal<ChannelActivity | undefined>(undefined);
+  /** The person wants to see no small page for as long as they stay. */
+  const isPageClosed = signal(false);
   const banners = signal<readonly Banner[]>([]);
   /** The page of an offer that ends soon. It may come while who enters still loads what shows it. */
   const offered = signal('');
@@ -51,7 +53,7 @@ export function createActivities({
     page.value = activities;
   });
   on('refreashChannelActivity', () => void changed.value++);
-  return { links, page, banners, changed, isTipShown, offered };
+  return { links, page, isPageClosed, banners, changed, isTipShown, offered };
 }
 
 /** The address of the small page, as long as the service wants it to be seen. */

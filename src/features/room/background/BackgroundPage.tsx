@@ -13,8 +13,8 @@ import { ThemedTopBar, TopBarAction } from '#ui/pages/ThemedTopBar';
 import { createTabController } from '#ui/pages/tabs';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
-import { currentRoom } from '../currentRoom';
 import type { Room } from '../room';
+import { useCurrentRoom } from '../useCurrentRoom';
 import { BackgroundPicture, moves } from './BackgroundPicture';
 import { type Backgrounds, createBackgrounds, timeLeft } from './backgrounds';
 import { addOwnBackground, renewBackground } from './buyBackground';
@@ -22,10 +22,7 @@ import { RoomPreview } from './RoomPreview';
 
 /** Chooses the picture behind the room that the person is in, for everybody there. */
 export default function BackgroundPage({ page }: PageProps<'mySettingBackground'>) {
-  const room = currentRoom.value;
-  useEffect(() => {
-    if (!room) page.close();
-  }, [room]);
+  const room = useCurrentRoom(page);
   return room ? <BackgroundChoice key={String(room.id)} room={room} onDone={page.close} /> : null;
 }
 

@@ -1,5 +1,5 @@
-import { type ReadonlySignal, useSignal, useSignalEffect } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
+import { type ReadonlySignal, useSignalEffect } from '@preact/signals';
+import { useMemo } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import type { PkChannel, PkInfo } from '#proto/topic_channel/pk_pb';
@@ -8,31 +8,15 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import type { Room } from '../room';
 import { RoomRank } from './RoomRank';
 
-/** Counts down to 0 by the clock, for timers rest while the person is in another app, and then does what has to happen. */
-function useCountdown(from: number, onEnd: () => void): number {
-  const seconds = useSignal(from);
-  useEffect(() => {
-    const end = Date.now() + from * 1000;
-    const timer = setInterval(() => {
-      seconds.value = Math.max(0, Math.round((end - Date.now()) / 1000));
-      if (seconds.value) return;
-      clearInterval(timer);
-      onEnd();
-    }, 1000);
-    return () => clearInterval(timer);
-  }, []);
-  return seconds.value;
-}
-
 /** Another room wants to play against this one: asks whoever looks after it, as long as the invitation holds. */
 export async function askToBattle({ battle }: Room, info: PkInfo, invitationId: bigint, endsAt: number): Promise<void> {
-  const seconds = Math.ceil((endsAt - Date.now()) / 1000);
-  if (seconds <= 0 || battle.running.peek()) return;
+  if (endsAt <= Date.now() || battle.running.peek()) return;
   const answer = await showAppDialog<Answer>(
-    (dialog) => <Invitation info={info} seconds={seconds} running={battle.running} onAnswer={(said) => dialog.close(said)} />,
+    (dialog) => <Invitation info={info} until={endsAt} running={battle.running} onAnswer={(said) => dialog.close(said)} />,
     { name: 'PkGameInviteDialog', label: lookupMessage('channel_pk_game_invite_title'), dismissible: false },
   );
   if (answer === 'answered') return;
@@ -50,13 +34,13 @@ type Answer = 'yes' | 'no' | 'late' | 'answered';
 
 interface InvitationProps {
   info: PkInfo;
-  seconds: number;
+  until: number;
   running: ReadonlySignal<PkInfo | undefined>;
   onAnswer: (answer: Answer) => void;
 }
 
-function Invitation({ info: { fromChannel }, seconds, running, onAnswer }: InvitationProps) {
-  const left = useCountdown(seconds, () => onAnswer('late'));
+function Invitation({ info: { fromChannel }, until, running, onAnswer }: InvitationProps) {
+  const left = useSecondsLeft(until, () => onAnswer('late'));
   useSignalEffect(() => {
     if (running.value) onAnswer('answered');
   });
@@ -88,7 +72,7 @@ const outcomes: Record<'win' | 'fail' | 'draw', { picture: PictureName; text: Pl
   draw: { picture: 'assets/channel/pk_game_result_draw.png', text: 'cross_room_pk_draw', card: 'from-[#BDD0C4]' },
 };
 
-const SHOWN_SECONDS = 10;
+const SHOWN_MS = 10_000;
 
 /** How the battle has ended for this room; closes by itself. 0 has won when nobody has. */
 export const showBattleResult = (room: Room, winner: bigint, side?: PkChannel): Promise<void> =>
@@ -106,7 +90,10 @@ interface ResultProps {
 }
 
 function Result({ room, winner, side, close }: ResultProps) {
-  const left = useCountdown(SHOWN_SECONDS, close);
+  const left = useSecondsLeft(
+    useMemo(() => Date.now() + SHOWN_MS, []),
+    close,
+  );
   const { picture, text, card } = outcomes[winner === room.id ? 'win' : winner ? 'fail' : 'draw'];
   return (
     <div class="flex w-[calc(100cqw-80px)] flex-col items-center gap-6">

@@ -8,6 +8,7 @@ import { avatarUrl } from '#ui/pictures/addresses';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { SearchField } from '#ui/write/SearchField';
 import { openStartPk } from '../pk/StartPk';
 import type { Room } from '../room';
@@ -65,13 +66,16 @@ const openOpponents = (room: Room): Promise<void> =>
     height: 560,
   });
 
-const WAIT_SECONDS = 15;
+const WAIT_MS = 15_000;
 
 function Opponents({ room: { battle }, close }: { room: Room; close: () => void }) {
   const rooms = useSignal<readonly PkChannel[]>([]);
   const keyword = useSignal('');
-  /** The room that was asked last, and how long its answer may take. */
-  const invited = useSignal<{ id: bigint; seconds: number } | undefined>(undefined);
+  /** The room that was asked last, and until when it may answer */
+  const invited = useSignal<{ id: bigint; until: number } | undefined>(undefined);
+  const secondsLeft = useSecondsLeft(invited.value?.until ?? 0, () => {
+    invited.value = undefined;
+  });
   const asked = useRef(0);
 
   async function search() {
@@ -80,14 +84,6 @@ function Opponents({ room: { battle }, close }: { room: Room; close: () => void 
     if (number === asked.current) rooms.value = found;
   }
   useEffect(() => void search(), [keyword.value]);
-  useEffect(() => {
-    if (!invited.value) return undefined;
-    const { id, seconds } = invited.value;
-    const timer = setTimeout(() => {
-      invited.value = seconds > 1 ? { id, seconds: seconds - 1 } : undefined;
-    }, 1000);
-    return () => clearTimeout(timer);
-  }, [invited.value]);
   // Who was refused can ask another room at once.
   useEffect(
     () =>
@@ -103,7 +99,7 @@ function Opponents({ room: { battle }, close }: { room: Room; close: () => void 
   async function challenge(id: bigint) {
     if (invited.value)
       return showLocalizedToast(invited.value.id === id ? 'cross_room_pk_invite_interval' : 'cross_room_pk_invite_has_other');
-    invited.value = { id, seconds: WAIT_SECONDS };
+    invited.value = { id, until: Date.now() + WAIT_MS };
     try {
       await battle.challenge(id);
       showLocalizedToast('cross_room_pk_invite_toast');
@@ -148,7 +144,7 @@ function Opponents({ room: { battle }, close }: { room: Room; close: () => void 
                 onClick={() => void challenge(channelId)}
               >
                 {invited.value?.id === channelId
-                  ? lookupMessage('share_dialog_button_cd', { cd: invited.value.seconds })
+                  ? lookupMessage('share_dialog_button_cd', { cd: secondsLeft })
                   : lookupMessage('cross_room_pk_button')}
               </button>
             </li>

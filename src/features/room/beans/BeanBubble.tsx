@@ -1,30 +1,28 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
 import type { CSSProperties } from 'preact';
-import { useEffect, useMemo, useRef } from 'preact/hooks';
+import { useEffect, useMemo } from 'preact/hooks';
 import { pushRouteLink, topPage } from '#core/pages';
 import { createScope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { HowOften } from '#core/store/howOften';
-import { preferenceStore } from '#core/store/settings';
 import { track } from '#core/tracking/track';
-import { isRightToLeft, lookupMessage } from '#l10n';
+import { lookupMessage } from '#l10n';
 import { Animation } from '#ui/animation/Animation';
 import { showInTurn } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { formatShort } from '#ui/tell/compactNumber';
 import { ProgressRing } from '#ui/tell/ProgressRing';
 import type { Room } from '../room';
-import { type Beans, createBeans, stageOf } from './beans';
+import { type Beans, createBeans, isLocked, stageOf } from './beans';
+import { useDocking } from './useDocking';
 
 const SIZE = { width: 64, height: 76 };
 /** What stays free for the bars above and below; on shorter screens less, since the tasks of the day stand right above. */
 const FREE = { top: 88, bottom: 'clamp(68px, 100dvh - 730px, 138px)' };
 /** Beside a game, the button that opens the whole chat stands there. */
 const FREE_BESIDE_GAME = { ...FREE, bottom: 68 };
-const DRAG_FROM = 8;
 
 const onceADay: HowOften = { key: 'gold_bean_offered', nights: 1 };
-const keyOf = (what: 'side' | 'top_ratio') => `channel_live_user_bean_widget_${what}_${currentUserId.peek()}`;
 
 /** The golden beans that one earns by staying. Dragged to a side, it stays there. */
 export default function BeanBubble({ room }: { room: Room }) {
@@ -50,68 +48,27 @@ export default function BeanBubble({ room }: { room: Room }) {
 }
 
 function Bubble({ beans, free, onOpen }: { beans: Beans; free: CSSProperties; onOpen: () => Promise<void> }) {
-  const layer = useRef<HTMLDivElement>(null);
-  const isAtStart = useSignal(preferenceStore.get(keyOf('side'), isRightToLeft.peek()));
-  const ratio = useSignal(preferenceStore.get(keyOf('top_ratio'), 1));
-  /** Where the finger has it, from the layer's left upper corner */
-  const held = useSignal<{ x: number; y: number } | undefined>(undefined);
-  const press = useRef<{ x: number; y: number; left: number; top: number } | undefined>(undefined);
+  const docking = useDocking(SIZE);
   /** The round whose beans fall into the bubble now */
   const falling = useSignal(0);
   useSignalEffect(() => {
     falling.value = beans.earned.value;
   });
 
-  const band = () => {
-    const { clientWidth, clientHeight } = layer.current!;
-    return { right: clientWidth - SIZE.width, height: Math.max(clientHeight - SIZE.height, 0) };
-  };
-  function move(event: PointerEvent) {
-    const from = press.current;
-    if (!from) return;
-    const [dx, dy] = [event.clientX - from.x, event.clientY - from.y];
-    if (!held.peek() && Math.hypot(dx, dy) < DRAG_FROM) return;
-    const { right, height } = band();
-    held.value = { x: Math.min(Math.max(from.left + dx, 0), right), y: Math.min(Math.max(from.top + dy, 0), height) };
-  }
-  function release() {
-    press.current = undefined;
-    const place = held.peek();
-    if (!place) return;
-    const { right, height } = band();
-    isAtStart.value = place.x <= right / 2;
-    ratio.value = height ? place.y / height : 0;
-    preferenceStore.set(keyOf('side'), isAtStart.peek());
-    preferenceStore.set(keyOf('top_ratio'), ratio.peek());
-    setTimeout(() => (held.value = undefined)); // the click that follows is none
-  }
-
   const standing = beans.standing.value!;
   const stage = stageOf(standing);
   const waiting = Number(standing.unclaimedRewardAmount);
   const amount = waiting + (stage === 'stay' ? Number(standing.tierProgressReward) : 0);
-  const isFull = waiting > 0 && !standing.tiers.some(({ status }) => status === 1);
-  const place = held.value;
+  const isFull = waiting > 0 && !standing.tiers.some(isLocked);
   return (
-    <div ref={layer} dir="ltr" class="pointer-events-none absolute inset-x-0 [@media(height<660px)]:hidden" style={free}>
+    <div ref={docking.layer} dir="ltr" class="pointer-events-none absolute inset-x-0 [@media(height<660px)]:hidden" style={free}>
       <button
         type="button"
         aria-label={`${lookupMessage('gold_bean_reward_button')}: ${amount}`}
-        class={`pointer-events-auto absolute grid touch-none content-start justify-items-center ${place ? '' : 'transition-[left,top] duration-300'}`}
-        style={{
-          ...SIZE,
-          left: place ? place.x : isAtStart.value ? 0 : `calc(100% - ${SIZE.width}px)`,
-          top: place ? place.y : `calc((100% - ${SIZE.height}px) * ${ratio.value})`,
-        }}
-        onPointerDown={(event) => {
-          const { offsetLeft: left, offsetTop: top } = event.currentTarget;
-          press.current = { x: event.clientX, y: event.clientY, left, top };
-          event.currentTarget.setPointerCapture(event.pointerId);
-        }}
-        onPointerMove={move}
-        onPointerUp={release}
-        onPointerCancel={release}
-        onClick={() => !held.peek() && void onOpen()}
+        class={`pointer-events-auto absolute grid touch-none content-start justify-items-center ${docking.isHeld() ? '' : 'transition-[left,top] duration-300'}`}
+        style={docking.style}
+        {...docking.events}
+        onClick={() => !docking.isHeld() && void onOpen()}
       >
         <ProgressRing part={stage === 'done' ? 0 : isFull ? 1 : beans.part.value} class="size-14 rounded-full bg-black/50 text-[#ffd540]">
           <span class={`flex flex-col items-center font-bold text-2xs text-white leading-none ${stage === 'done' ? 'opacity-60' : ''}`}>

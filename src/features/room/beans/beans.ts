@@ -14,7 +14,7 @@ import {
 
 type Standing = Pick<ReportOnlineBeanTickResp, 'tiers' | 'firstBet' | 'unclaimedRewardAmount' | 'tierProgressReward' | 'tierProgressSec'>;
 
-const isLocked = ({ status }: Standing['tiers'][number]) => status === TierRewardStatus.TIER_REWARD_STATUS_LOCKED;
+export const isLocked = ({ status }: Standing['tiers'][number]) => status === TierRewardStatus.TIER_REWARD_STATUS_LOCKED;
 const isClaimed = ({ status }: Standing['tiers'][number]) => status === TierRewardStatus.TIER_REWARD_STATUS_CLAIMED;
 
 /** What there is to do for beans: stay, play for the first time, or come back tomorrow. */
@@ -41,6 +41,7 @@ export function createBeans(channelId: bigint, scope: Scope, isLooking = () => d
   let interval = 60;
   let round = 60;
   let isReporting = false;
+  let forgetMidnight: (() => void) | undefined;
 
   const failed = (what: string) => (error: unknown) => logWarn('user_bean', `${what} error: `, error);
 
@@ -54,8 +55,11 @@ export function createBeans(channelId: bigint, scope: Scope, isLooking = () => d
     standing.value = widget.featureVisible ? widget : undefined;
     if (widget.featureVisible) track('show_gold_bean_widget');
     const untilReset = Number(widget.nextDailyResetUnix - widget.serverTimeUnix);
-    if (untilReset) setScopedTimeout(scope, () => void load().catch(failed('load widget info')), Math.max(untilReset, 1) * 1000);
+    forgetMidnight?.();
+    forgetMidnight = untilReset ? setScopedTimeout(scope, () => void refresh(), Math.max(untilReset, 1) * 1000) : undefined;
   }
+
+  const refresh = () => load().catch(failed('load widget info'));
 
   async function report() {
     isReporting = true;
@@ -83,7 +87,7 @@ export function createBeans(channelId: bigint, scope: Scope, isLooking = () => d
     },
     scope,
   );
-  void load().catch(failed('load widget info'));
+  void refresh();
 
   return {
     standing,
@@ -92,7 +96,7 @@ export function createBeans(channelId: bigint, scope: Scope, isLooking = () => d
     earned,
     /** How much of the present minute is over, from 0 to 1 */
     part: computed(() => Math.min((interval - round + elapsed.value) / interval, 1)),
-    refresh: () => load().catch(failed('load widget info')),
+    refresh,
   };
 }
 

@@ -70,7 +70,7 @@ function FanGroups({ room }: { room: Room }) {
       {available.length > 0 && (
         <div class="flex items-center justify-between pb-1 font-bold text-sm">
           <span id="shows_fan_group">{lookupMessage('channel_group_display_tab')}</span>
-          <Switch checked={isOpen} labelledBy="shows_fan_group" onChange={(open) => save(chosen, open)} />
+          <Switch checked={isOpen} labelledBy="shows_fan_group" onChange={(open) => save(chosen || available[0]!.groupId, open)} />
         </div>
       )}
       {available.map((group) => (

@@ -4,9 +4,8 @@ import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/press/TapGuard';
 import type { Room } from '../room';
 
-/** Lies at the edge of the room while there is a bag that the person can still open. */
 export function PacketEntrance({ room: { id, packets } }: { room: Room }) {
-  if (!packets.bounds.value || !packets.open.value.length) return null;
+  if (!packets.isShown.value) return null;
   const open = () => {
     track('click_red_pack_entrance', { room_id: Number(id) });
     void packets.openNext();

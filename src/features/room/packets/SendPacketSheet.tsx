@@ -16,8 +16,8 @@ import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { usePress } from '#ui/press/press';
 import { formatCoins } from '#ui/tell/compactNumber';
-import { currentRoom } from '../currentRoom';
 import type { Room } from '../room';
+import { useCurrentRoom } from '../useCurrentRoom';
 
 const {
   RED_PACKET_RECEIVE_CONDITION_NONE: NONE,
@@ -49,9 +49,7 @@ const ground = 'flex max-h-[90cqh] flex-col rounded-t-sheet bg-linear-to-b from-
 
 /** Leaves coins in the room for others to reach for. */
 export default function SendPacketSheet({ page }: PageProps<'red_packet_setting'>) {
-  const room = currentRoom.value;
-  // The room was left while the sheet was open.
-  useEffect(() => void (room ?? page.close()), [room]);
+  const room = useCurrentRoom(page);
   return room ? <Form room={room} close={() => page.close()} /> : null;
 }
 
@@ -69,10 +67,11 @@ function Form({ room: { id: roomId, packets }, close }: { room: Room; close: () 
   const isAmountSound = amount !== undefined && amount >= minAmount && amount <= maxAmount;
   const isCountSound = count !== undefined && count >= minCount && count <= maxCount;
   const isEnoughForAll = amount !== undefined && count !== undefined && amount >= count;
+  const canSend = isAmountSound && isCountSound && isEnoughForAll;
 
   const topUp = () => openWallet({ currency: 'goldCoin', from: 'recharge_room_red_packet', half: true });
   async function send() {
-    if (!isAmountSound || !isCountSound || !isEnoughForAll) return;
+    if (!canSend) return;
     if (!(await canPay(amount))) {
       showLocalizedToast('red_packet_balance_insufficient');
       return topUp();
@@ -94,7 +93,6 @@ function Form({ room: { id: roomId, packets }, close }: { room: Room; close: () 
   const isAmountWrong = amountText.value !== '' && !isAmountSound;
   const isCountWrong = countText.value !== '' && !isCountSound;
   const isTooLittle = amountText.value !== '' && countText.value !== '' && !isEnoughForAll;
-  const canSend = isAmountSound && isCountSound && isEnoughForAll;
   return (
     <div class={ground}>
       <Header title={lookupMessage('red_packet_lucky_bag')} onBack={close}>

@@ -39,6 +39,8 @@ export function createPackets({ id: roomId, scope, whenHeard }: Pick<Ground, 'id
   const open = computed(() => all.value.filter(canBeOpened));
   /** What a bag may hold; nothing where none can be sent. */
   const bounds = signal<GetRedPacketConfigResp | undefined>(undefined);
+  /** A bag that the person can still open lies at the edge of the room. */
+  const isShown = computed(() => bounds.value !== undefined && open.value.length > 0);
 
   whenHeard(async () => {
     const config = await unaryCall(RedPacketApi.method.getRedPacketConfig, {}, { silent: true });
@@ -76,5 +78,5 @@ export function createPackets({ id: roomId, scope, whenHeard }: Pick<Ground, 'id
     }
   }
 
-  return { all, open, bounds, settle, openNext };
+  return { all, open, bounds, isShown, settle, openNext };
 }

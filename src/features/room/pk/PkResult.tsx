@@ -10,7 +10,7 @@ import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import type { Room } from '../room';
 import { teamColours } from './PkBoard';
-import { winnerOf } from './pk';
+import { scoreOf, teamOf, winnerOf } from './pk';
 import { ScoreBar } from './ScoreBar';
 
 let shown = 0n;
@@ -41,12 +41,12 @@ const PkResult = ({ room, pkId, onAgain }: { room: Room; pkId: bigint; onAgain: 
 function Outcome({ room, teams, onAgain }: { room: Room; teams: readonly TeamPkInfo[]; onAgain: () => void }) {
   const winner = winnerOf(teams);
   const { card, button } = looks[winner ?? 'draw'];
-  const best = teams[winner === 'right' ? 1 : 0];
+  const best = winner && teamOf(teams, winner);
   return (
     <div class={`relative w-73.75 text-white ${winner ? 'pt-25' : 'pt-9'}`}>
       {winner && <Picture name="assets/channel/in_channel_pk_result_top_title.webp" class="absolute inset-x-0 top-0 z-1 h-32 w-full" />}
       <div class={`flex flex-col items-center gap-4 rounded-sheet bg-linear-to-br px-4 pt-9 pb-4 ${card}`}>
-        <ResultBar scores={[teams[0]?.pkNum ?? 0, teams[1]?.pkNum ?? 0]} winner={winner} />
+        <ResultBar scores={[scoreOf(teams, 'left'), scoreOf(teams, 'right')]} winner={winner} />
         {winner ? <Winners mvp={best?.mvp} givers={best?.guardList ?? []} /> : <Draw />}
         {room.roles.isManager.value && (
           <button type="button" class={`pressable h-12 w-full rounded-full font-semibold ${button}`} onClick={onAgain}>

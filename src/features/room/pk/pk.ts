@@ -10,8 +10,8 @@ import type { Ground } from '../ground';
 
 const indexes: Record<PkSide, TeamIndex> = { left: TeamIndex.TeamIndex_LEFT, right: TeamIndex.TeamIndex_RIGHT };
 
-const teamOf = (teams: readonly TeamPkInfo[], side: PkSide) => teams.find(({ teamIndex }) => teamIndex === indexes[side]);
-const scoreOf = (teams: readonly TeamPkInfo[], side: PkSide): number => teamOf(teams, side)?.pkNum ?? 0;
+export const teamOf = (teams: readonly TeamPkInfo[], side: PkSide) => teams.find(({ teamIndex }) => teamIndex === indexes[side]);
+export const scoreOf = (teams: readonly TeamPkInfo[], side: PkSide): number => teamOf(teams, side)?.pkNum ?? 0;
 
 /** Who has more points; nobody in a draw. */
 export function winnerOf(teams: readonly TeamPkInfo[]): PkSide | undefined {

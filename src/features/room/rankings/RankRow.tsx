@@ -18,10 +18,12 @@ interface RankRowProps {
   onTap?: () => void;
 }
 
-/** What stands for a place too far behind to count. */
-function beyond(rank: number, kind: RankRowProps['kind']) {
-  const last = kind === 'user' ? 20 : 10;
-  return rank >= 1 && rank <= last ? undefined : <bdi>{last}+</bdi>;
+/** The last places that are counted: further behind is "20+". */
+const lastRanks = { user: 20, channel: 10 };
+
+function Place({ rank, kind }: Pick<RankRowProps, 'rank' | 'kind'>) {
+  if (rank === 1 || rank === 2 || rank === 3) return <Picture name={`assets/channel/hours_rank_${rank}.webp`} class="size-7" />;
+  return <bdi>{rank >= 1 && rank <= lastRanks[kind] ? rank : `${lastRanks[kind]}+`}</bdi>;
 }
 
 /** Somebody, or a room, in a ranking by coins. */
@@ -29,11 +31,7 @@ export function RankRow({ rank, kind, id, name, coins, house, onTap }: RankRowPr
   return (
     <button type="button" disabled={!onTap} class="pressable flex h-15 w-full items-center gap-3 px-4 disabled:opacity-100" onClick={onTap}>
       <b class="grid w-8 shrink-0 place-items-center text-sm">
-        {rank >= 1 && rank <= 3 ? (
-          <Picture name={`assets/channel/hours_rank_${rank as 1 | 2 | 3}.webp`} class="size-7" />
-        ) : (
-          (beyond(rank, kind) ?? rank)
-        )}
+        <Place rank={rank} kind={kind} />
       </b>
       <AvatarImage uid={id} url={avatarUrl(kind, id, '')} size={40} class={kind === 'user' ? 'rounded-full' : 'rounded-chip'} />
       <span class="flex min-w-0 flex-1 flex-col text-start text-sm">
