@@ -23,7 +23,7 @@ export const shownAvatarOf = (group: ChatGroup): string => (group.new_picture_at
 type GroupInfo = MessageInitShape<typeof GroupInfoSchema>;
 
 /** Where a group is at home, as everybody may know it: the city, and not the house from which its owner has told. */
-function cityOf({ locale, isoCountryCode, country, locality, cityName, latitude, longitude, source }: PlaceMark) {
+function publicPlaceOf({ locale, isoCountryCode, country, locality, cityName, latitude, longitude, source }: PlaceMark) {
   const roughly = (degrees: number) => Math.round(degrees * 10) / 10;
   return { locale, isoCountryCode, country, locality, cityName, latitude: roughly(latitude), longitude: roughly(longitude), source };
 }
@@ -63,7 +63,7 @@ function sharedInfoOf(service: Service, group: ChatGroup) {
     groupLabels: (JSON.parse(group.labels) as string[]).map((text) => ({ text })),
     placeId: group.place_id,
     placeName: placeNameOf(group.place_id),
-    placeMark: group.place_mark ? cityOf(fromBinary(PlaceMarkSchema, group.place_mark)) : undefined,
+    placeMark: group.place_mark ? publicPlaceOf(fromBinary(PlaceMarkSchema, group.place_mark)) : undefined,
     groupStatus: group.ended ? GroupStatus.GROUP_STATUS_DELETED : GroupStatus.GROUP_STATUS_NORMAL,
   };
   return {

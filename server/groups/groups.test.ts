@@ -1,7 +1,6 @@
 import { create } from '@bufbuild/protobuf';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { GroupInviteStatus, MsgType } from '#proto/core/enums_pb';
-import { Friendship } from '#proto/friendship/friendship_pb';
 import { ApplicationAction, JoinRefuseReason } from '#proto/group/applications_pb';
 import { GroupAttribute, InviteSource, JoinStatus, MemberRole, MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
 import {
@@ -28,7 +27,7 @@ const { REFUSE_AUTO_VALIDATION_NOT_MATCH: NOT_MATCHING, REFUSE_IP_POSITION_NOT_M
 
 const service = await useService();
 
-const newPerson = () => signedInPerson(service, {}, { groups: Group, friends: Friendship, feeds: Feeds, share: Share, chat: Messenger });
+const newPerson = () => signedInPerson(service, {}, { groups: Group, feeds: Feeds, share: Share, chat: Messenger });
 let [owner, ben, cleo] = [] as unknown as ReturnType<typeof newPerson>[];
 beforeEach(() => {
   [owner, ben, cleo] = [newPerson(), newPerson(), newPerson()];
@@ -261,11 +260,4 @@ test('the owner names administrators, and they keep order among members', async 
   expect([ben, cleo].map((person) => mayWrite(person, groupId))).toEqual([true, false]);
   await owner!.groups.deleteGroup({ groupId });
   expect([owner, ben].map((person) => mayWrite(person, groupId))).toEqual([false, false]);
-});
-
-test('who is followed back finds it in their own list, also later', async () => {
-  await ben!.friends.follow({ toUid: cleo!.uid });
-  const { lastSequenceId } = await ben!.friends.sync({ sequenceId: 0n });
-  await cleo!.friends.follow({ toUid: ben!.uid });
-  expect((await ben!.friends.sync({ sequenceId: lastSequenceId })).followings).toMatchObject([{ isFriends: true, isDropped: false }]);
 });

@@ -1,7 +1,7 @@
 import { RemoveMemberSetting } from '#proto/group/enums_pb';
 import { each } from '#server/failures';
 import type { Service } from '#server/service';
-import { letGo } from './membership';
+import { letGo } from './leaving';
 
 const AWAY_MS = 15 * 86_400_000;
 const EACH_SECONDS = 60;

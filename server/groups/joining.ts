@@ -1,10 +1,9 @@
 import { Code } from '@connectrpc/connect';
 import type { PlaceMark } from '#proto/core/place_pb';
-import { GroupAttribute, InviteSource, JoinStatus, MemberRole, ValidationSetting } from '#proto/group/enums_pb';
+import { GroupAttribute, InviteSource, JoinStatus, ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { PushMessageSchema } from '#proto/group/pushes_pb';
 import { GroupInviteMessageStatus } from '#proto/messenger/invitations_pb';
-import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
 import { sendMessage } from '#server/chat/messages';
@@ -16,23 +15,10 @@ import type { Router, Service } from '#server/service';
 import { apply, joinStatusOf, letInWaiting } from './applications';
 import { unmetCondition } from './automaticApproval';
 import { soundAvatar, soundLabels, soundTags } from './choices';
-import { autoValidationBytes, changeGroup, placeMarkBytes, shownAvatarOf } from './groupInfo';
-import {
-  type ChatGroup,
-  groupOf,
-  livingGroupOf,
-  looksAfter,
-  MOST_GROUPS,
-  memberOf,
-  membersOf,
-  needGroupManager,
-  needGroupOwner,
-  needMember,
-  standsAbove,
-} from './groups';
+import { autoValidationBytes, placeMarkBytes, shownAvatarOf } from './groupInfo';
+import { type ChatGroup, livingGroupOf, looksAfter, MOST_GROUPS, memberOf, membersOf, needGroupManager, needMember } from './groups';
 import { opensGroup } from './links';
-import { createGroup, hasOtherFamily, letGo, letIn } from './membership';
-import { noteInGroup } from './notes';
+import { createGroup, hasOtherFamily, letIn } from './membership';
 
 /** The app lets so many be chosen at once, see `shareAmountLimit`. */
 const MOST_INVITED = 99;
@@ -110,33 +96,8 @@ export function invite(service: Service, group: ChatGroup, by: bigint, invited: 
   service.pushToUser(invited, PushMessageSchema, { event: { case: 'groupInviteUpdate', value } });
 }
 
-/** A group goes on without its owner: the administrator or member who has been there longest takes over. */
-export function forgetPerson(service: Service, uid: bigint): void {
-  const { database } = service;
-  for (const table of ['group_application', 'group_invitation', 'group_link', 'group_check_in'])
-    database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
-  const joined = database.all<{ id: bigint; owner: bigint }>(
-    'SELECT id, owner FROM group_member JOIN chat_group ON id = group_id WHERE uid = ? AND NOT gone AND NOT ended',
-    [uid],
-  );
-  for (const { id, owner } of joined) {
-    letGo(service, id, [uid], uid);
-    if (owner !== uid) continue;
-    const heir = database.get<{ uid: bigint }>(
-      'SELECT uid FROM group_member WHERE group_id = ? AND NOT gone ORDER BY role <> ?, joined_at LIMIT 1',
-      [id, MemberRole.ROLE_MANAGER],
-    );
-    if (heir) {
-      database.run('UPDATE group_member SET role = ? WHERE group_id = ? AND uid = ?', [MemberRole.ROLE_OWNER, id, heir.uid]);
-      noteInGroup(service, id, { type: Notice.MESSAGE_GROUP_SET_MANAGER, operator: uid, target: heir.uid, text: 'group_notice_owner' });
-    }
-    changeGroup(service, id, heir ? { owner: heir.uid } : { ended: 1n });
-  }
-}
-
 export function routes(router: Router, service: Service) {
   const { database } = service;
-  const inOneGo = database.transaction;
 
   router.rpc(Group.method.createGroup, (request, context) => {
     const owner = callerOf(context);
@@ -187,39 +148,8 @@ export function routes(router: Router, service: Service) {
       }
     });
     if (!people.length) throw refused ?? refusal(Code.AlreadyExists, 'IN_GROUP', 'They are in this group already');
-    inOneGo(() => {
+    database.transaction(() => {
       for (const invited of people) invite(service, group, uid, invited, inviteSource);
-    });
-    return {};
-  });
-
-  router.rpc(Group.method.exitGroup, ({ groupId }, context) => {
-    const uid = callerOf(context);
-    needMember(service, groupId, uid);
-    if (groupOf(service, groupId).owner === uid)
-      throw refusal(Code.FailedPrecondition, 'OWNER_STAYS', 'The owner of a group can only disband it');
-    letGo(service, groupId, [uid], uid);
-    return {};
-  });
-
-  router.rpc(Group.method.dropOutGroup, ({ uid: uids, groupId }, context) => {
-    const by = callerOf(context);
-    needGroupManager(service, groupId, by);
-    const present = uids.filter((uid) => membersOf(service, groupId).includes(uid));
-    if (!present.every((uid) => standsAbove(service, groupId, by, uid)))
-      throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'This person looks after the group as well');
-    letGo(service, groupId, present, by);
-    return {};
-  });
-
-  router.rpc(Group.method.deleteGroup, ({ groupId }, context) => {
-    const uid = callerOf(context);
-    needGroupOwner(service, groupId, uid);
-    inOneGo(() => {
-      const members = membersOf(service, groupId);
-      database.run('UPDATE group_member SET gone = 1 WHERE group_id = ?', [groupId]);
-      noteInGroup(service, groupId, { type: Notice.MESSAGE_DELETE, operator: uid, text: 'group_notice_disbanded', gone: members });
-      changeGroup(service, groupId, { ended: 1n }, members);
     });
     return {};
   });

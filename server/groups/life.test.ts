@@ -5,9 +5,10 @@ import { group, sendMessage, user } from '#server/chat/messages';
 import { setFollow } from '#server/contacts/follows';
 import { signedInPerson, useService } from '#server/testing';
 import type { Random } from '#server/world/random';
-import { membersOf } from './groups';
+import { groupOf, membersOf } from './groups';
 import { joinGroup } from './joining';
 import { answerApplicants, inviteFriends, joinGroupsOfOthers, talkInGroups } from './life';
+import { letIn } from './membership';
 
 const service = await useService({ world: 'still' });
 const afterAWhile = () => ({ ...service, now: () => Date.now() + 600_000 });
@@ -90,4 +91,13 @@ test('a friend of the world calls who is in no group yet into one of theirs, onc
   expect(invitations()).toEqual([]);
   for (let time = 0; time < 2; time++) inviteFriends(afterAWhile(), always);
   expect(invitations()).toMatchObject([{ inviter: friend }]);
+});
+
+test('a group whose owner has deleted their account belongs to a member who is real, though the world’s people came before', async () => {
+  const [ana, ben] = ['Ana', 'Ben'].map((nickname) => signedInPerson(service, { nickname }, { groups: Group }));
+  const { groupId } = await ana!.groups.createGroup({ name: 'Tea' });
+  letIn(service, groupId, service.database.get<{ uid: bigint }>('SELECT uid FROM world_person LIMIT 1')!.uid);
+  await ben!.groups.joinGroupWithValidation({ groupId });
+  service.forgetPerson(ana!.uid);
+  expect(groupOf(service, groupId).owner).toBe(ben!.uid);
 });

@@ -1,14 +1,13 @@
 import { Code } from '@connectrpc/connect';
 import { GroupAttribute, MemberRole } from '#proto/group/enums_pb';
-import { GroupAuditStatus, PushMessageSchema } from '#proto/group/pushes_pb';
+import { GroupAuditStatus } from '#proto/group/pushes_pb';
 import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
-import { PushType } from '#proto/offline_push/offline_push_pb';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { soundName } from './choices';
-import { changeGroup, groupInfoOf, shownAvatarOf } from './groupInfo';
+import { changeGroup, shownAvatarOf } from './groupInfo';
 import { type ChatGroup, groupOf, livingGroupOf, MOST_MEMBERS, membersOf, needMember } from './groups';
-import { noteInGroup, tellDecision } from './notes';
+import { noteInGroup } from './notes';
 
 interface NewGroup extends Partial<Omit<ChatGroup, 'id' | 'owner' | 'name'>> {
   owner: bigint;
@@ -30,6 +29,7 @@ export function createGroup(service: Service, { owner, name, ...settings }: NewG
       const role = uid === owner ? MemberRole.ROLE_OWNER : MemberRole.ROLE_NORMAL;
       database.run('INSERT INTO group_member (group_id, uid, role, joined_at) VALUES (?, ?, ?, ?)', [id, uid, role, now()]);
     }
+    changeGroup(service, id); // their other devices show it at once
     noteInGroup(service, id, { type: Notice.MESSAGE_CREATE, operator: owner, text: 'group_notice_created' });
     return id;
   });
@@ -67,36 +67,6 @@ export function letIn(service: Service, groupId: bigint, uid: bigint, invitedBy?
     changeGroup(service, groupId);
     const type = invitedBy ? Notice.MESSAGE_INVITE : Notice.MESSAGE_JOIN;
     noteInGroup(service, groupId, { type, operator: invitedBy ?? uid, target: uid, text: 'group_notice_joined' });
-  });
-}
-
-/** Takes people out of a group, and tells them and those who stay. */
-export function letGo(service: Service, groupId: bigint, uids: readonly bigint[], by: bigint): void {
-  const { database, now } = service;
-  database.transaction(() => {
-    for (const uid of uids) {
-      const left = uid === by;
-      database.run('UPDATE group_member SET gone = 1, role = 0, removed_at = ? WHERE group_id = ? AND uid = ?', [
-        left ? 0 : now(),
-        groupId,
-        uid,
-      ]);
-      noteInGroup(service, groupId, {
-        type: left ? Notice.MESSAGE_EXIT : Notice.MESSAGE_KICKED_OUT,
-        operator: by,
-        target: uid,
-        text: left ? 'group_notice_left' : 'group_notice_removed',
-        targetText: left ? undefined : 'group_notice_removed_you',
-        gone: left ? [] : [uid],
-      });
-      if (!left) tellDecision(service, groupId, uid, { type: PushType.PUSH_TYPE_SYSTEM, by, text: 'You were removed from the group' });
-    }
-    changeGroup(service, groupId, {}, uids);
-    const group = groupOf(service, groupId);
-    for (const uid of uids) {
-      const value = { groupInfoUpdate: groupInfoOf(service, group, uid) };
-      service.pushToUser(uid, PushMessageSchema, { event: { case: 'dropOutFromGroup', value } });
-    }
   });
 }
 

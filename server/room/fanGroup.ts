@@ -3,7 +3,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import { GroupAttribute } from '#proto/group/enums_pb';
 import { callerOf } from '#server/caller';
 import { groupInfoOf } from '#server/groups/groupInfo';
-import { livingGroupOf, memberOf } from '#server/groups/groups';
+import { isPresent, livingGroupOf, memberOf } from '#server/groups/groups';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { tellRoom } from './news';
@@ -32,7 +32,7 @@ export function routes(router: Router, service: Service) {
     if (groupId && groupId !== room.fan_group) {
       const group = livingGroupOf(service, groupId);
       const isPrivate = Number(group.attribute) === GroupAttribute.PRIVATE;
-      if (!memberOf(service, groupId, room.owner_uid) || (isPrivate && group.owner !== room.owner_uid)) {
+      if (!isPresent(memberOf(service, groupId, room.owner_uid)) || (isPrivate && group.owner !== room.owner_uid)) {
         throw refusal(Code.PermissionDenied, 'NOT_THEIR_GROUP', 'Private groups can only be shared by owners');
       }
     }

@@ -1,18 +1,13 @@
-import { Code } from '@connectrpc/connect';
-import { MuteStatus, ValidationSetting } from '#proto/group/enums_pb';
+import { ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { PushMessageSchema } from '#proto/group/pushes_pb';
-import { GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
-import { PushType } from '#proto/offline_push/offline_push_pb';
 import { callerOf } from '#server/caller';
-import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { answerApplications } from './applications';
 import { groupConfig, soundAvatar, soundLabels, soundName, soundTags } from './choices';
 import { autoValidationBytes, changeGroup, groupInfoOf, placeMarkBytes } from './groupInfo';
-import { type ChatGroup, groupOf, needGroupManager, needGroupOwner, needMember, standsAbove } from './groups';
+import { type ChatGroup, groupOf, needGroupManager, needGroupOwner, needMember } from './groups';
 import { roomLeft } from './membership';
-import { noteInGroup, tellDecision } from './notes';
 
 const INTRODUCTION_LENGTH = 200;
 const ANNOUNCEMENT_LENGTH = 1000;
@@ -103,47 +98,5 @@ export function routes(router: Router, service: Service) {
       [callerOf(context)],
     );
     return { settingMap: Object.fromEntries(rows.map((row) => [`${row.group_id}`, Number(row.notification)])) };
-  });
-
-  router.rpc(Group.method.setMute, ({ groupId, status, members }, context) => {
-    const uid = callerOf(context);
-    needGroupManager(service, groupId, uid);
-    const isMuted = status === MuteStatus.BANNING || status === MuteStatus.GROUP_BANNING;
-    if (!members.every((member) => standsAbove(service, groupId, uid, member)))
-      throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'This person looks after the group as well');
-    inOneGo(() => {
-      for (const target of members) {
-        const changed = database.run('UPDATE group_member SET muted = ?1 WHERE group_id = ?2 AND uid = ?3 AND muted != ?1', [
-          isMuted,
-          groupId,
-          target,
-        ]);
-        if (!changed) continue;
-        noteInGroup(service, groupId, {
-          type: isMuted ? Notice.MESSAGE_GROUP_MEMBER_MUTE : Notice.MESSAGE_GROUP_MEMBER_MUTE_CANCEL,
-          operator: uid,
-          target,
-          text: isMuted ? 'group_notice_muted' : 'group_notice_unmuted',
-        });
-        if (isMuted) tellDecision(service, groupId, target, { type: PushType.PUSH_TYPE_SYSTEM, by: uid, text: 'You have been muted' });
-      }
-      if (!members.length && Boolean(groupOf(service, groupId).muted) !== isMuted) {
-        changeGroup(service, groupId, { muted: isMuted ? 1n : 0n });
-        noteInGroup(service, groupId, {
-          type: isMuted ? Notice.MESSAGE_GROUP_MUTE : Notice.MESSAGE_GROUP_MUTE_CANCEL,
-          operator: uid,
-          text: isMuted ? 'group_notice_muted_all' : 'group_notice_unmuted_all',
-        });
-      } else changeGroup(service, groupId);
-    });
-    return {};
-  });
-  router.rpc(Group.method.getMute, ({ groupId }, context) => {
-    needMember(service, groupId, callerOf(context));
-    const muted = database.all<{ uid: bigint }>('SELECT uid FROM group_member WHERE group_id = ? AND muted AND NOT gone', [groupId]);
-    return {
-      groupMuteStatus: groupOf(service, groupId).muted ? MuteStatus.GROUP_BANNING : MuteStatus.UNBANNING,
-      muteMemberList: muted.map((row) => row.uid),
-    };
   });
 }
