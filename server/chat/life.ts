@@ -5,7 +5,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { followInvitation } from '#server/championship/teams';
 import { answerConfidant } from '#server/contacts/confidants';
 import { isBlockBetween } from '#server/contacts/follows';
-import { answerRelation } from '#server/contacts/relations';
+import { answerRelation } from '#server/contacts/relationInvites';
 import { each } from '#server/failures';
 import { answerInvitation } from '#server/games/invitations';
 import { joinGroup } from '#server/groups/joining';

@@ -9,12 +9,25 @@ import * as newFollowers from './newFollowers';
 import * as online from './online';
 import * as reasons from './reasons';
 import * as recommendations from './recommendations';
+import * as relationInvites from './relationInvites';
 import * as relations from './relations';
 import { contactTables } from './tables';
 
 export const contacts: Area = {
   tables: contactTables,
-  files: [closeFriends, confidants, coupleGifts, follows, newFollowers, newcomers, online, reasons, recommendations, relations],
+  files: [
+    closeFriends,
+    confidants,
+    coupleGifts,
+    follows,
+    newFollowers,
+    newcomers,
+    online,
+    reasons,
+    recommendations,
+    relationInvites,
+    relations,
+  ],
   addresses: { '/hello/': () => serveGreetings },
   forgetPerson: relations.forgetPerson,
   parted: [relations.endTies],

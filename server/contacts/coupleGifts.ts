@@ -12,7 +12,7 @@ import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { answerRelation, inviteTo } from './relations';
+import { answerRelation, inviteTo } from './relationInvites';
 
 /** Some gifts ask whoever gets them to be a couple with the giver: both are asked whether they mean it. */
 export function proposeByGift(service: Service, { data, sender, receivers }: Gift): void {

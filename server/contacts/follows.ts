@@ -19,8 +19,9 @@ interface Follow {
   friends: bigint;
 }
 
-const friendsToo =
-  'EXISTS (SELECT 1 FROM follow AS back WHERE back.uid = follow.target AND back.target = follow.uid AND NOT back.ended) AS friends';
+/** In queries on `follow`: whether the two follow each other. */
+export const areFriends =
+  'EXISTS (SELECT 1 FROM follow AS back WHERE back.uid = follow.target AND back.target = follow.uid AND NOT back.ended)';
 
 export const follows = ({ database }: Service, uid: bigint, target: bigint): boolean =>
   Boolean(database.get('SELECT 1 FROM follow WHERE uid = ? AND target = ? AND NOT ended', [uid, target]));
@@ -100,11 +101,10 @@ export function routes(router: Router, service: Service) {
   }));
 
   router.rpc(Friendship.method.sync, ({ sequenceId }, context) => {
-    const changes = database.all<Follow>(`SELECT *, ${friendsToo} FROM follow WHERE uid = ? AND sequence > ? ORDER BY sequence LIMIT ?`, [
-      callerOf(context),
-      sequenceId,
-      CHANGES_PER_SYNC,
-    ]);
+    const changes = database.all<Follow>(
+      `SELECT *, ${areFriends} AS friends FROM follow WHERE uid = ? AND sequence > ? ORDER BY sequence LIMIT ?`,
+      [callerOf(context), sequenceId, CHANGES_PER_SYNC],
+    );
     return {
       followings: withPeople(changes, 'target'),
       lastSequenceId: changes.at(-1)?.sequence ?? sequenceId,
@@ -117,7 +117,7 @@ export function routes(router: Router, service: Service) {
     const size = Math.min(count || PEOPLE_PER_PAGE, 100);
     const start = Number(loadMore?.lastId ?? 0n);
     const rows = database.all<Follow>(
-      `SELECT *, ${friendsToo} FROM follow WHERE ${own} = ? AND NOT ended ORDER BY since DESC LIMIT ? OFFSET ?`,
+      `SELECT *, ${areFriends} AS friends FROM follow WHERE ${own} = ? AND NOT ended ORDER BY since DESC LIMIT ? OFFSET ?`,
       [list.value ?? 0n, size + 1, start],
     );
     return {

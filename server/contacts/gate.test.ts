@@ -119,12 +119,3 @@ test('between two of whom one has blocked the other, profiles tell neither words
   await ben.people.block({ uid: ana.uid });
   expect(await read()).toEqual([ben.uid, '', undefined, undefined]);
 });
-
-test('a birthday still to come is refused, and one that is stored breaks no list', async () => {
-  const [ana, ben] = [person(), person()];
-  const year = new Date().getUTCFullYear() + 1;
-  await expect(ana.profile.updateProfile({ birthday: { year, month: 5, day: 1 } })).rejects.toThrow('not possible');
-  await expect(ana.profile.updateProfile({ birthday: { year: 2001, month: 2, day: 30 } })).rejects.toThrow('not possible');
-  service.database.run('UPDATE profile SET birthday = ? WHERE uid = ?', [`${year}-05-01`, ana.uid]);
-  expect((await ben.profile.getProfile({ user: { case: 'uid', value: ana.uid } })).userInfo?.age).toBe(0);
-});

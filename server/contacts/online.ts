@@ -17,7 +17,7 @@ import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { mayFollowIntoRoom } from '#server/profile/privacy';
 import type { Room } from '#server/room/rooms';
 import type { Router, Service } from '#server/service';
-import { followersHere, follows } from './follows';
+import { areFriends, followersHere, follows } from './follows';
 import { intimaciesOf } from './intimacy';
 
 type OnlineInfo = MessageInitShape<typeof OnlineInfoSchema>;
@@ -61,8 +61,6 @@ export function onlineInfosOf(service: Service, uids: readonly bigint[], asker: 
     };
   });
 }
-
-const areFriends = 'EXISTS (SELECT 1 FROM follow AS back WHERE back.uid = follow.target AND back.target = follow.uid AND NOT back.ended)';
 
 /** Tells those who follow somebody, and have the app open, that they are somewhere else now. */
 export function tellWhereabouts(service: Service, uid: bigint): void {

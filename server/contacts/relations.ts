@@ -1,42 +1,20 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
-import type { CouplePositionInfoSchema } from '#proto/channel/couple_pb';
 import { GetCoupleByUidMsg, type HeartbeatCoupleInfoSchema } from '#proto/friendship/couples_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { RelationBindPushSchema, RelationInviteStatus, RelationShipType } from '#proto/friendship/relations_pb';
+import { RelationBindPushSchema, RelationShipType } from '#proto/friendship/relations_pb';
 import { Couple, type CoupleInfoSchema } from '#proto/kesto/relation/relation_pb';
-import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
-import { sendMessage } from '#server/chat/messages';
 import { coverUrl, movingPictureUrl, pictureUrl } from '#server/pictures/pictures';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
-import { tellRoom } from '#server/room/news';
 import type { Router, Service } from '#server/service';
 import { coupleLevelOf, couples, HEART_REWARD, heartOf, MIC_REWARD, part, partnerOf, relationsOf, rewardOf } from './couples';
-import { needNoBlock, setFollow } from './follows';
-import { needWay } from './gate';
+import { showCouple, tellCouplePositions } from './couplesOnSeats';
+import { setFollow } from './follows';
 import { closenessOf } from './intimacy';
 
 const DAY = 86_400_000;
-const INVITE_MS = DAY;
-/** After which time somebody who was turned down can ask again */
-const AGAIN_MS = 3 * DAY;
-/** How many of each kind somebody may have */
-const places: Record<number, number> = {
-  [RelationShipType.RelationType_CP]: 1,
-  [RelationShipType.RelationType_BESTIE]: 1,
-  [RelationShipType.RelationType_FRIEND]: 2,
-};
-
-interface Invite {
-  id: bigint;
-  inviter: bigint;
-  invitee: bigint;
-  type: bigint;
-  status: bigint;
-  at: bigint;
-}
 
 function coupleInfoOf(service: Service, uid: bigint, peer: bigint): MessageInitShape<typeof CoupleInfoSchema> {
   const score = closenessOf(service, uid, peer);
@@ -57,57 +35,6 @@ export function bind(service: Service, one: bigint, other: bigint, type: Relatio
   const seat = service.database.get<{ room_id: bigint }>('SELECT room_id FROM seat WHERE uid = ?', [one]);
   if (seat && type === RelationShipType.RelationType_CP) showCouple(service, seat.room_id, one);
 }
-
-function needPlace(service: Service, one: bigint, other: bigint, type: RelationShipType) {
-  const full = (uid: bigint) => relationsOf(service, uid, type).length >= (places[type] ?? 0);
-  if (relationsOf(service, one).some(({ peer }) => peer === other))
-    throw refusal(Code.AlreadyExists, 'RELATION_EXISTS', 'You two are bound already');
-  if (full(one) || full(other)) throw refusal(Code.FailedPrecondition, 'RELATION_FULL', 'One of you has no place left for this');
-}
-
-const SHOWN = { seconds: 10n };
-
-/** How a room shows somebody on a seat whose partner has one too: by a line to the next seat, else by a mark. */
-export function coupleStyleOf(service: Service, roomId: bigint, uid: bigint) {
-  const coupleUid = partnerOf(service, uid);
-  if (!coupleUid || !service.database.get('SELECT 1 FROM seat WHERE room_id = ? AND uid = ?', [roomId, coupleUid])) return undefined;
-  const url = pictureUrl(heartOf(coupleLevelOf(closenessOf(service, uid, coupleUid))));
-  return {
-    coupleUid,
-    heartbeat: { leftHeartLineUrl: url, rightHeartLineUrl: url, showDuration: SHOWN },
-    cpMark: { cpMarkUrl: pictureUrl('frame-love'), showDuration: SHOWN },
-  };
-}
-
-/** Partners who sit side by side, each pair under the number of its first seat. Whether both stand in one row is the app's to know. */
-export function couplePositionsIn(service: Service, roomId: bigint): MessageInitShape<typeof CouplePositionInfoSchema>[] {
-  const pairs = service.database.all<{ number: bigint; uid: bigint; other: bigint }>(
-    `SELECT seat.number, seat.uid, next.uid AS other FROM seat
-     JOIN seat AS next ON next.room_id = seat.room_id AND next.number = seat.number + 1
-     JOIN relation ON one = min(seat.uid, next.uid) AND relation.other = max(seat.uid, next.uid) AND type = ${RelationShipType.RelationType_CP}
-     WHERE seat.room_id = ? ORDER BY seat.number`,
-    [roomId],
-  );
-  return pairs.map(({ number, uid, other }) => ({
-    positionId: Number(number),
-    showCp: true,
-    cpUserMic: { [`${uid}`]: Number(number), [`${other}`]: Number(number) + 1 },
-    reward: rewardOf(coupleLevelOf(closenessOf(service, uid, other))),
-  }));
-}
-
-/** Tells the room when partners both have a seat. */
-export function showCouple(service: Service, roomId: bigint, uid: bigint): void {
-  const style = coupleStyleOf(service, roomId, uid);
-  if (!style) return;
-  const { coupleUid, heartbeat, cpMark } = style;
-  tellRoom(service, roomId, { case: 'onMicShowHeartbeatLine', value: { channelId: roomId, uid, coupleUid, ...heartbeat } });
-  tellRoom(service, roomId, { case: 'onMicUserShowCouple', value: { channelId: roomId, uid, coupleUid, ...cpMark } });
-  tellCouplePositions(service, roomId);
-}
-
-const tellCouplePositions = (service: Service, channelId: bigint) =>
-  tellRoom(service, channelId, { case: 'coupleMicUserShowInfo', value: { channelId, Infos: couplePositionsIn(service, channelId) } });
 
 /** Parts two people, also where they sit side by side. */
 function partEverywhere(service: Service, one: bigint, other: bigint, by?: bigint): boolean {
@@ -139,65 +66,6 @@ export function forgetPerson(service: Service, uid: bigint): void {
   database.run('DELETE FROM block WHERE ? IN (uid, target)', [uid]);
 }
 
-function inviteOf({ database }: Service, id: bigint, uid: bigint): Invite {
-  const invite = database.get<Invite>('SELECT * FROM relation_invite WHERE id = ?1 AND ?2 IN (inviter, invitee)', [id, uid]);
-  if (!invite) throw refusal(Code.NotFound, 'INVITE_NOT_FOUND', 'This invitation isn’t there any more');
-  return invite;
-}
-
-export function answerRelation(service: Service, uid: bigint, inviteId: bigint, accept: boolean): void {
-  const { database, now } = service;
-  const { inviter, invitee, type, status, at } = inviteOf(service, inviteId, uid);
-  if (invitee !== uid) throw refusal(Code.PermissionDenied, 'NOT_INVITED', 'This invitation is for somebody else');
-  if (Number(status) !== RelationInviteStatus.IS_PENDING || Number(at) + INVITE_MS < now())
-    throw refusal(Code.FailedPrecondition, 'INVITE_EXPIRED', 'This invitation has run out');
-  database.transaction(() => {
-    if (accept) {
-      needNoBlock(service, invitee, inviter);
-      needPlace(service, inviter, invitee, Number(type));
-      bind(service, inviter, invitee, Number(type));
-    }
-    const answer = accept ? RelationInviteStatus.IS_ACCEPTED : RelationInviteStatus.IS_REJECTED;
-    database.run('UPDATE relation_invite SET status = ? WHERE id = ?', [answer, inviteId]);
-  });
-}
-
-/** Asks somebody to be the other's partner, bestie or friend. */
-export function inviteTo(service: Service, uid: bigint, targetUid: bigint, type: RelationShipType): bigint {
-  const { database, now } = service;
-  if (!places[type] || uid === targetUid) throw refusal(Code.InvalidArgument, 'INVALID_RELATION', 'This can’t be offered');
-  needWay(service, uid, targetUid);
-  needPlace(service, uid, targetUid, type);
-  const rejected = database.get('SELECT 1 FROM relation_invite WHERE inviter = ? AND invitee = ? AND type = ? AND status = ? AND at > ?', [
-    uid,
-    targetUid,
-    type,
-    RelationInviteStatus.IS_REJECTED,
-    now() - AGAIN_MS,
-  ]);
-  if (rejected) throw refusal(Code.ResourceExhausted, 'RELATION_REJECTED', 'This was turned down, please ask again another day');
-  const isWaiting = database.get('SELECT 1 FROM relation_invite WHERE inviter = ? AND invitee = ? AND type = ? AND status = ? AND at > ?', [
-    uid,
-    targetUid,
-    type,
-    RelationInviteStatus.IS_PENDING,
-    now() - INVITE_MS,
-  ]);
-  if (isWaiting) throw refusal(Code.AlreadyExists, 'RELATION_INVITED', 'You can send one invitation for each relationship at a time');
-  return database.transaction(() => {
-    const { id } = database.get<{ id: bigint }>(
-      'INSERT INTO relation_invite (inviter, invitee, type, at) VALUES (?, ?, ?, ?) RETURNING id',
-      [uid, targetUid, type, now()],
-    )!;
-    sendMessage(service, {
-      sender: { type: PeerType.USER, id: uid },
-      receiver: { type: PeerType.USER, id: targetUid },
-      payload: { content: { case: 'relationBindMsg', value: { relationType: Number(type), inviteId: id } } },
-    });
-    return id;
-  });
-}
-
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
   router.rpc(Friendship.method.getRelationInfo, ({ uid: asked, onlyCp }, context) => {
@@ -210,53 +78,6 @@ export function routes(router: Router, service: Service) {
       return { uid: peer, day, type: Number(type), nickname: people.get(peer)?.nickname, cpLevel: BigInt(level), reward: rewardOf(level) };
     });
     return { infos };
-  });
-
-  router.rpc(Friendship.method.inviteRelation, ({ targetUid, type }, context) => ({
-    inviteId: inviteTo(service, callerOf(context), targetUid, type),
-  }));
-
-  router.rpc(Friendship.method.respondRelationInvite, ({ inviteId, accept }, context) => {
-    answerRelation(service, callerOf(context), inviteId, accept);
-    return {};
-  });
-
-  // Those that wait for the caller's answer
-  router.rpc(Friendship.method.getCoupleInvitations, (_request, context) => {
-    const uid = callerOf(context);
-    const waiting = database.all<{ id: bigint; inviter: bigint }>(
-      'SELECT id, inviter FROM relation_invite WHERE invitee = ? AND type = ? AND status = ? AND at > ? ORDER BY id',
-      [uid, RelationShipType.RelationType_CP, RelationInviteStatus.IS_PENDING, now() - INVITE_MS],
-    );
-    return {
-      list: waiting.map(({ id, inviter }) => {
-        const [sender, receiver] = userInfosOf(service, [inviter, uid]).map(({ uid: of, nickname, gender }) => ({
-          uid: of,
-          nickname,
-          gender,
-        }));
-        return { invitationId: id, sender, receiver };
-      }),
-    };
-  });
-
-  router.rpc(Friendship.method.getInviteDetail, ({ inviteId }, context) => {
-    const { id, inviter, invitee, type, status, at } = inviteOf(service, inviteId, callerOf(context));
-    const people = userInfosOf(service, [inviter, invitee]).map((person) => [`${person.uid}`, person] as const);
-    const seconds = (time: number) => BigInt(Math.floor(time / 1000));
-    return {
-      info: {
-        inviteId: id,
-        inviterUid: inviter,
-        inviteeUid: invitee,
-        relationType: Number(type),
-        status: Number(status),
-        createdAt: seconds(Number(at)),
-        expiredAt: seconds(Number(at) + INVITE_MS),
-        cdEndAt: seconds(Number(at) + AGAIN_MS),
-      },
-      userInfo: Object.fromEntries(people),
-    };
   });
 
   router.rpc(Friendship.method.unbindRelation, ({ targetUid }, context) => {

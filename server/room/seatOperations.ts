@@ -3,7 +3,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import { MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import type { OperateMicReq } from '#proto/channel/seats_pb';
 import { callerOf } from '#server/caller';
-import { couplePositionsIn, coupleStyleOf } from '#server/contacts/relations';
+import { couplePositionsIn, coupleStyleOf } from '#server/contacts/couplesOnSeats';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { countDeed, needGuest, needManager, needNoPk, needPresence, needRankOver, ranksOver } from './rights';

@@ -5,7 +5,7 @@ import type { ChannelOperateMicSchema } from '#proto/channel/mic_events_pb';
 import { type MicSpaceSchema, MicType, SoundWaveType } from '#proto/channel/mic_space_pb';
 import { DecorationType } from '#proto/core/enums_pb';
 import { isCompanion, starsOf } from '#server/companions/skills';
-import { showCouple } from '#server/contacts/relations';
+import { showCouple } from '#server/contacts/couplesOnSeats';
 import { decorationInfoOf, decorationOf } from '#server/profile/decorations';
 import { type UserInfo, userInfosOf } from '#server/profile/people';
 import { collections } from '#server/profile/tagCollections';
