@@ -4,7 +4,6 @@ import { InAppNotificationSchema, PushType } from '#proto/offline_push/offline_p
 import { GetOnlineCustomerServiceInfoReqInfo, Profile } from '#proto/profile/profile_pb';
 import { addressIn, callerOf, deviceOf } from '#server/caller';
 import { named } from '#server/configuration/names';
-import type { Tables } from '#server/database';
 import { createLimit, type Limit } from '#server/limits';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -16,38 +15,6 @@ const LONGEST = 1000;
 const DAY_MS = 86_400_000;
 /** Of each conversation, the page shows the latest. */
 const SHOWN = 100;
-
-export const helpTables: Tables = {
-  area: 'help',
-  steps: {
-    talks: `
-    CREATE TABLE help_talk (
-      id INTEGER PRIMARY KEY AUTOINCREMENT,
-      person TEXT NOT NULL UNIQUE,             -- who is signed in, or else the device
-      uid INTEGER NOT NULL                     -- who they are; without a sign-in, who they say they are
-    ) STRICT;
-    CREATE INDEX help_talk_of ON help_talk (uid);
-    CREATE TABLE help_line (
-      id INTEGER PRIMARY KEY AUTOINCREMENT,
-      talk INTEGER NOT NULL REFERENCES help_talk ON DELETE CASCADE,
-      text TEXT NOT NULL,
-      source TEXT NOT NULL DEFAULT 'answer',   -- "person", "service" by itself, or "answer" of whoever runs it
-      at INTEGER NOT NULL DEFAULT (unixepoch() * 1000),
-      is_told INTEGER NOT NULL DEFAULT 0
-    ) STRICT;
-    CREATE INDEX help_line_of ON help_line (talk, source);
-    CREATE INDEX help_line_untold ON help_line (id) WHERE source = 'answer' AND NOT is_told;
-    `,
-    waiting: `
-    ALTER TABLE help_talk ADD waits_since INTEGER;
-    ALTER TABLE help_talk ADD seen INTEGER NOT NULL DEFAULT 0; -- the last line that was there when the person looked
-    CREATE VIEW help_waiting AS
-      SELECT talk.id AS talk, talk.uid, datetime(waits_since / 1000, 'unixepoch') AS since,
-        (SELECT text FROM help_line WHERE talk = talk.id AND source = 'person' ORDER BY id DESC LIMIT 1) AS text
-      FROM help_talk AS talk WHERE waits_since IS NOT NULL ORDER BY waits_since;
-    `,
-  },
-};
 
 const sealed = (talk: bigint) => `help talk ${talk}`;
 

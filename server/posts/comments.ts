@@ -3,16 +3,17 @@ import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
 import { SortType } from '#proto/ugc/comments_pb';
 import { Attitude, CommentType } from '#proto/ugc/enums_pb';
-import type { CommentInfoSchema, InteractiveObject, LoadMore } from '#proto/ugc/post_pb';
+import type { CommentInfoSchema, LoadMore } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
-import { blocks, needNoBlock } from '#server/contacts/follows';
+import { needNoBlock } from '#server/contacts/follows';
 import { LATEST, page, startOf } from '#server/paging';
 import { peopleByUid, userInfoOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { tellCommented, tellCounts, tellLiked } from './interactions';
+import { tellCommented } from './interactions';
+import { isCommentReadable, needPost } from './sight';
 
 const COMMENTS_PER_PAGE = 20;
 /** So many answers stand under each comment from the start. */
@@ -35,10 +36,6 @@ interface Comment {
   likes: bigint;
   liked: bigint;
 }
-
-/** In queries where the reader is ?1: neither by nor under somebody between whom and the reader there is a block. */
-export const isCommentReadable = `comment.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
-  AND coalesce((SELECT parent.uid FROM comment AS parent WHERE parent.id = comment.parent_id), 0) NOT IN (SELECT other FROM apart WHERE uid = ?1)`;
 
 /** Comments with the number of answers that the reader, ?1, can see, and with who likes them */
 const readable = `SELECT comment.*, (SELECT count(*) FROM comment AS answer
@@ -86,15 +83,6 @@ function firstAnswers(service: Service, comments: readonly CommentInfo[], reader
   return commentInfosOf(service, rows, reader);
 }
 
-/** The writer of a post that somebody may read and answer. */
-export function needPost(service: Service, postId: bigint, reader: bigint): bigint {
-  const post = service.database.get<{ uid: bigint }>('SELECT uid FROM post WHERE id = ?', [postId]);
-  if (!post) throw refusal(Code.NotFound, 'POST_NOT_FOUND', 'This post was deleted');
-  if (blocks(service, post.uid, reader)) throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'You can’t see this post');
-  if (blocks(service, reader, post.uid)) throw refusal(Code.FailedPrecondition, 'BLOCK', 'You have blocked this person');
-  return post.uid;
-}
-
 interface NewComment {
   uid: bigint;
   postId: bigint;
@@ -130,23 +118,6 @@ export function writeComment(service: Service, { uid, postId, content, parentId,
   });
 }
 
-export function like(service: Service, uid: bigint, postId: bigint): void {
-  const writer = needPost(service, postId, uid);
-  service.database.run('INSERT INTO post_like (post_id, uid, at) VALUES (?, ?, ?) ON CONFLICT DO NOTHING', [postId, uid, service.now()]);
-  tellLiked(service, writer, { actor: uid, postId });
-}
-
-type LikedComment = Pick<Comment, 'id' | 'uid' | 'post_id' | 'parent_id'>;
-
-export function likeComment(service: Service, uid: bigint, commentId: bigint): void {
-  const comment = service.database.get<LikedComment>('SELECT id, uid, post_id, parent_id FROM comment WHERE id = ?', [commentId]);
-  if (!comment) throw refusal(Code.NotFound, 'COMMENT_NOT_FOUND', 'This comment was deleted');
-  needPost(service, comment.post_id, uid);
-  needNoBlock(service, uid, comment.uid);
-  service.database.run('INSERT INTO comment_like VALUES (?, ?, ?) ON CONFLICT DO NOTHING', [commentId, uid, service.now()]);
-  tellLiked(service, comment.uid, { actor: uid, postId: comment.post_id, commentId, threadId: comment.parent_id ?? undefined });
-}
-
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
@@ -164,14 +135,15 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Ugc.method.deleteComment, ({ commentId }, context) => {
     const mine = 'uid = ?2 OR post_id IN (SELECT id FROM post WHERE uid = ?2)';
-    if (!database.run(`DELETE FROM comment WHERE id = ?1 AND (${mine})`, [commentId, callerOf(context)])) {
-      throw refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only its writer can delete a comment');
-    }
-    return {};
+    if (database.run(`DELETE FROM comment WHERE id = ?1 AND (${mine})`, [commentId, callerOf(context)])) return {};
+    throw database.get('SELECT 1 FROM comment WHERE id = ?', [commentId])
+      ? refusal(Code.PermissionDenied, 'NO_PERMISSION', 'Only its writer can delete a comment')
+      : refusal(Code.NotFound, 'COMMENT_NOT_FOUND', 'This comment was deleted');
   });
 
   router.rpc(Ugc.method.batchGetCommentByPostId, ({ postId, loadMore, sortType }, context) => {
     const reader = callerOf(context);
+    needPost(service, postId, reader);
     const size = sizeOf(loadMore);
     const first = `${readable} AND post_id = ?2 AND parent_id IS NULL`;
     function hottest() {
@@ -203,32 +175,5 @@ export function routes(router: Router, service: Service) {
       size + 1,
     ]);
     return pageOf(reader, rows, size, ({ id }) => id);
-  });
-
-  router.rpc(Ugc.method.expressAttitude, ({ object: { target } = {} as InteractiveObject }, context) => {
-    const uid = callerOf(context);
-    if (target?.case === 'postId') like(service, uid, target.value);
-    else if (target?.case === 'commentId') likeComment(service, uid, target.value);
-    else throw refusal(Code.InvalidArgument, 'POST_NOT_FOUND', 'Only posts and comments can be liked');
-    return {};
-  });
-  router.rpc(Ugc.method.unsetAttitude, ({ object }, context) => {
-    const { case: kind, value: id } = object?.target ?? {};
-    if (!kind) return {};
-    const [table, column, likes] = kind === 'postId' ? ['post', 'post_id', 'post_like'] : ['comment', 'comment_id', 'comment_like'];
-    database.run(`DELETE FROM ${likes} WHERE ${column} = ? AND uid = ?`, [id, callerOf(context)]);
-    const written = database.get<{ uid: bigint }>(`SELECT uid FROM ${table} WHERE id = ?`, [id]);
-    if (written) tellCounts(service, written.uid);
-    return {};
-  });
-
-  router.rpc(Ugc.method.incPostShareCount, ({ id }, context) => {
-    const uid = callerOf(context);
-    needPost(service, id, uid);
-    database.transaction(() => {
-      if (database.run('INSERT INTO post_share VALUES (?, ?) ON CONFLICT DO NOTHING', [id, uid]))
-        database.run('UPDATE post SET shares = shares + 1 WHERE id = ?', [id]);
-    });
-    return {};
   });
 }

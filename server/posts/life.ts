@@ -5,7 +5,8 @@ import type { Service } from '#server/service';
 import { lineFor } from '#server/world/lines';
 import type { Random } from '#server/world/random';
 import { understand } from '#server/world/talk';
-import { like, likeComment, writeComment } from './comments';
+import { writeComment } from './comments';
+import { like, likeComment } from './likes';
 
 const FRESH_MS = 3_600_000;
 const MOST_LIKES = 8;

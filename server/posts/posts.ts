@@ -2,13 +2,11 @@ import { fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf'
 import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
 import { Attitude, PostLabel } from '#proto/ugc/enums_pb';
-import { Feeds, Sort } from '#proto/ugc/feeds/feeds_pb';
-import { type LoadMore, type Placemark, PlacemarkSchema, PostInfoSchema, PostType } from '#proto/ugc/post_pb';
+import { type Placemark, PlacemarkSchema, PostInfoSchema, PostType } from '#proto/ugc/post_pb';
 import { FollowingStreamPushSchema, Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { followersHere } from '#server/contacts/follows';
-import { LATEST, page, startOf } from '#server/paging';
 import { provenRecordOf } from '#server/profile/gameRecords';
 import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
@@ -16,16 +14,13 @@ import { packed } from '#server/records';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { checkAttachments, releaseAttachments } from './attachments';
-import { isCommentReadable, needPost } from './comments';
 import { forgetOwnPost, tellMentioned } from './interactions';
+import { isCommentReadable, isReadable, needPost } from './sight';
 
-const POSTS_PER_PAGE = 20;
 const LONGEST_POST = 2000;
 /** With what stands behind each mentioned name */
 const LONGEST_SOURCE = 20_000;
 const LONGEST_PLACE = 1000;
-/** Tells likes and id apart in the place where a page of the best posts ends. */
-const IDS = 10n ** 12n;
 
 interface Post {
   id: bigint;
@@ -47,9 +42,6 @@ interface Post {
   liked: bigint;
 }
 type PostInfo = MessageInitShape<typeof PostInfoSchema>;
-
-/** In queries where the reader is ?1: what two people write is not for each other once one has blocked the other. */
-export const isReadable = 'post.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)';
 
 /** Posts as `reader` sees them, in the order of their ids. */
 export function postInfosOf(service: Service, ids: readonly bigint[], reader: bigint): PostInfo[] {
@@ -172,77 +164,9 @@ export function forgetPerson(service: Service, uid: bigint): void {
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
 }
 
-/** Posts as the lists of the app take them */
-export const feedsOf = (service: Service, ids: readonly bigint[], reader: bigint) =>
-  postInfosOf(service, ids, reader).map((post) => ({ content: { case: 'post' as const, value: { post } } }));
-
 export function routes(router: Router, service: Service) {
   const { database } = service;
   writeOutNames(service);
-
-  /** One page of posts, newest first, that meet the condition. In it the reader is ?1, and `about` is ?2. */
-  function feed(reader: bigint, loadMore: LoadMore | undefined, where: string, about = 0n) {
-    const size = Math.min(loadMore?.count || POSTS_PER_PAGE, 100);
-    const found = database.all<{ id: bigint }>(
-      `SELECT id FROM post WHERE id < ?3 AND card_id IS NULL AND ${isReadable} AND ${where} ORDER BY id DESC LIMIT ?4`,
-      [reader, about, startOf(loadMore?.token ?? new Uint8Array(), LATEST), size + 1],
-    );
-    return answer(
-      reader,
-      page(found, size, (last) => last.id),
-      size,
-    );
-  }
-
-  /** The posts of a topic that most people like come first. */
-  function bestOf(reader: bigint, loadMore: LoadMore | undefined, topicId: bigint) {
-    const size = Math.min(loadMore?.count || POSTS_PER_PAGE, 100);
-    const start = startOf(loadMore?.token ?? new Uint8Array(), LATEST);
-    const found = database.all<{ id: bigint; likes: bigint }>(
-      `SELECT post.id, likes FROM topic_post CROSS JOIN post ON post.id = post_id
-       WHERE topic_post.topic_id = ?2 AND (likes, post_id) < (?3, ?4) AND card_id IS NULL AND ${isReadable}
-       ORDER BY likes DESC, post_id DESC LIMIT ?5`,
-      [reader, topicId, start / IDS, start % IDS, size + 1],
-    );
-    return answer(
-      reader,
-      page(found, size, ({ id, likes }) => likes * IDS + id),
-      size,
-    );
-  }
-  const answer = (reader: bigint, { rows, loadMore: token }: { rows: readonly { id: bigint }[]; loadMore: Uint8Array }, size: number) => ({
-    feeds: feedsOf(
-      service,
-      rows.map(({ id }) => id),
-      reader,
-    ),
-    nextLoadMore: token.length ? { token, count: size } : undefined,
-  });
-
-  router.rpc(Feeds.method.getUserTimeLine, ({ uid, loadMore }, context) => feed(callerOf(context), loadMore, 'uid = ?2', uid));
-  router.rpc(Feeds.method.getUserLatestActivityPost, ({ uid }, context) => {
-    const latest = database.get<{ id: bigint }>(
-      `SELECT id FROM post WHERE uid = ?2 AND card_id IS NULL AND ${isReadable} ORDER BY id DESC LIMIT 1`,
-      [callerOf(context), uid],
-    );
-    const content = latest && feedsOf(service, [latest.id], callerOf(context))[0]?.content;
-    return content?.case === 'post' ? { post: content.value.post } : {};
-  });
-  // Who has just written something finds it there as well.
-  router.rpc(Feeds.method.getUserFollowing, ({ loadMore }, context) =>
-    feed(callerOf(context), loadMore, 'uid IN (SELECT target FROM follow WHERE uid = ?1 AND NOT ended UNION ALL SELECT ?1)'),
-  );
-  router.rpc(Feeds.method.getUserAttitude, ({ loadMore }, context) =>
-    feed(callerOf(context), loadMore, 'id IN (SELECT post_id FROM post_like WHERE uid = ?1)'),
-  );
-  router.rpc(Feeds.method.getUserComment, ({ loadMore }, context) =>
-    feed(callerOf(context), loadMore, 'id IN (SELECT post_id FROM comment WHERE uid = ?1)'),
-  );
-  router.rpc(Feeds.method.getTopicTimeLine, ({ topicId, sortBy, loadMore }, context) =>
-    sortBy === Sort.SORT_POPULAR
-      ? bestOf(callerOf(context), loadMore, topicId)
-      : feed(callerOf(context), loadMore, 'topic_id = ?2', topicId),
-  );
 
   router.rpc(Ugc.method.createPost, ({ content, attachments, topic, placemark: [placemark], postLabel }, context) => {
     const uid = callerOf(context);
@@ -279,6 +203,16 @@ export function routes(router: Router, service: Service) {
   });
   router.rpc(Ugc.method.deletePost, ({ postId }, context) => {
     deletePost(service, callerOf(context), postId);
+    return {};
+  });
+
+  router.rpc(Ugc.method.incPostShareCount, ({ id }, context) => {
+    const uid = callerOf(context);
+    needPost(service, id, uid);
+    database.transaction(() => {
+      if (database.run('INSERT INTO post_share VALUES (?, ?) ON CONFLICT DO NOTHING', [id, uid]))
+        database.run('UPDATE post SET shares = shares + 1 WHERE id = ?', [id]);
+    });
     return {};
   });
 }

@@ -4,7 +4,8 @@ import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
-import { isReadable, postInfosOf } from './posts';
+import { postInfosOf } from './posts';
+import { isReadable } from './sight';
 
 /** So many topics have a mark that they are hot. */
 const HOT_TOPICS = 3;

@@ -4,8 +4,8 @@ import { callerOf, languageOf } from '#server/caller';
 import { spokenIn } from '#server/configuration/names';
 import { LATEST, startOf } from '#server/paging';
 import type { Router, Service } from '#server/service';
-import { needPost } from './comments';
-import { feedsOf, isReadable } from './posts';
+import { feedsOf } from './feeds';
+import { isReadable, needPost } from './sight';
 
 const HOUR_MS = 3_600_000;
 const PER_PAGE = 20;

@@ -8,7 +8,9 @@ import { groupInfoOf } from '#server/groups/groupInfo';
 import { groupOf } from '#server/groups/groups';
 import { findAgency, roomsOfAgency } from '#server/home/agencies';
 import { page, startOf } from '#server/paging';
-import { feedsOf, isReadable, postInfosOf } from '#server/posts/posts';
+import { feedsOf } from '#server/posts/feeds';
+import { postInfosOf } from '#server/posts/posts';
+import { isReadable } from '#server/posts/sight';
 import { userInfosOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 
@@ -27,6 +29,25 @@ interface Room {
   people: bigint;
 }
 const ROOMS = 'SELECT room.*, (SELECT count(*) FROM presence WHERE room_id = room.id) AS people FROM room';
+
+const roomInfoOf = ({ id, display_id, name, owner_uid }: Room) => ({
+  channelId: id,
+  displayId: display_id,
+  name,
+  ownerUid: owner_uid,
+  roomPictureUrl: `/avatar/channel/${id}`,
+});
+
+/** The agency that is called so, or has this number, and its rooms */
+function findAgencyRooms(service: Service, words: string) {
+  const clanInfo = findAgency(service, words);
+  const rooms = clanInfo
+    ? service.database.all<Room>(`${ROOMS} JOIN json_each(?) AS wanted ON wanted.value = room.id ORDER BY wanted.key`, [
+        `[${roomsOfAgency(service, clanInfo.clanId).join()}]`,
+      ])
+    : [];
+  return { clanInfo, rooms };
+}
 
 /** In SQL: whether a row has these words, and what the parameter that they stand in has to hold. `index` has the words of `name`. */
 function matching(words: string, parameter: string, name: string, index?: string): [string, string] {
@@ -96,19 +117,7 @@ export function routes(router: Router, service: Service) {
       index: 'post_words',
     });
     const isFirstPage = request.channelSearchMode && words && !request.limit?.offset;
-    const agency = isFirstPage ? findAgency(service, words) : undefined;
-    const agencyRooms = agency
-      ? database.all<Room>(`${ROOMS} JOIN json_each(?) AS wanted ON wanted.value = room.id ORDER BY wanted.key`, [
-          `[${roomsOfAgency(service, agency.clanId).join()}]`,
-        ])
-      : [];
-    const roomInfoOf = ({ id, display_id, name, owner_uid }: Room) => ({
-      channelId: id,
-      displayId: display_id,
-      name,
-      ownerUid: owner_uid,
-      roomPictureUrl: `/avatar/channel/${id}`,
-    });
+    const agency = isFirstPage ? findAgencyRooms(service, words) : { clanInfo: undefined, rooms: [] };
     const idsOf = (rows: readonly { id: bigint }[]) => rows.map(({ id }) => id);
 
     return {
@@ -117,8 +126,8 @@ export function routes(router: Router, service: Service) {
         channelSearchResults: rooms.map(roomInfoOf),
         total: rooms.length,
       },
-      channelMembers: Object.fromEntries([...rooms, ...agencyRooms].map(({ id, people: count }) => [String(id), Number(count)])),
-      clanResult: agency && { clanInfo: agency, channelList: agencyRooms.map(roomInfoOf) },
+      channelMembers: Object.fromEntries([...rooms, ...agency.rooms].map(({ id, people: count }) => [String(id), Number(count)])),
+      clanResult: agency.clanInfo && { clanInfo: agency.clanInfo, channelList: agency.rooms.map(roomInfoOf) },
       groupSearchResult: {
         groupSearchResults: groups.map(({ id }) => groupInfoOf(service, groupOf(service, id), caller)),
         total: groups.length,
