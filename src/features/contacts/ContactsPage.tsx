@@ -1,11 +1,13 @@
+import type { ComponentChildren } from 'preact';
 import { useState } from 'preact/hooks';
 import { goBack, openPage, type PageProps } from '#core/pages';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { groups } from '#features/groups';
 import { GroupsOfMine } from '#features/groups/GroupsOfMine';
-import { lookupMessage } from '#l10n';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { PullRefreshList } from '#ui/lists/PullRefreshList';
+import type { ShownList } from '#ui/lists/pagedList';
 import { SettingRow } from '#ui/lists/rows';
 import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { useFetched } from '#ui/lists/useFetched';
@@ -59,7 +61,7 @@ const soughtLast = new Map<string, string>();
 
 function People({ first, scope }: { first: number; scope: Scope }) {
   const [tabs] = useState(() => createTabController(Math.min(Math.max(first, 0), 2)));
-  const [lists] = useState(() => {
+  const [{ friends, following, followers, players }] = useState(() => {
     void requestMyContactsCount();
     const searchable = (relations: readonly Relation[]) => {
       const key = `${currentUserId.peek()} ${relations}`;
@@ -67,44 +69,15 @@ function People({ first, scope }: { first: number; scope: Scope }) {
       scope.own(() => void soughtLast.set(key, list.keyword.peek()));
       return list;
     };
-    return [
-      searchable([Relation.FRIEND]),
-      searchable([Relation.FOLLOWING, Relation.FRIEND]),
-      createFollowerList(),
-      createRecentPlayerList(),
-    ] as const;
+    return {
+      friends: searchable([Relation.FRIEND]),
+      following: searchable([Relation.FOLLOWING, Relation.FRIEND]),
+      followers: createFollowerList(),
+      players: createRecentPlayerList(),
+    };
   });
-  const [friends, following] = lists;
-  const headers = [
-    <>
-      <SearchField value={friends.keyword} hint={lookupMessage('search_friend_tips')} class="mx-4 my-2" />
-      {!friends.keyword.value && (
-        <>
-          <SettingRow
-            icon={<Picture name="assets/close_friend/ico_friendtask.webp" class="size-12 shrink-0" />}
-            title={lookupMessage('close_friend_tab_close')}
-            onTap={() => void openPage('closeFriend', { index: 1 })}
-          />
-          <RecentlyOnline />
-        </>
-      )}
-    </>,
-    <SearchField key="following" value={following.keyword} hint={lookupMessage('search_following_tips')} class="mx-4 my-2" />,
-  ];
   const { friendsCount, followingCount, followerCount, recentPlayCount } = myContactsCount.value ?? {};
   const label = (text: string, count = 0) => ({ label: count ? `${text} ${count}` : text });
-  const empties = [
-    <EmptyStateView
-      picture="assets/default/empty_people.webp"
-      key="friends"
-      text={lookupMessage('no_friend_tip')}
-      action={lookupMessage('invite_friends')}
-      onAction={() => void openPage('invite_friend')}
-    />,
-    <EmptyStateView picture="assets/default/empty_people.webp" key="following" text={lookupMessage('no_following_tip')} />,
-    <EmptyStateView picture="assets/default/empty_people.webp" key="followers" text={lookupMessage('no_follower_tip')} />,
-    <EmptyStateView picture="assets/default/empty_people.webp" key="players" text={lookupMessage('no_recently_play')} />,
-  ];
   return (
     <div class="flex size-full flex-col">
       <BadgeTabBar
@@ -119,20 +92,84 @@ function People({ first, scope }: { first: number; scope: Scope }) {
       />
       <BadgeTabPageView
         controller={tabs}
-        pages={lists.map((list, index) => () => (
-          <PullRefreshList list={list} header={headers[index]} empty={empties[index]} class="h-full">
-            {(contact) => (
-              <PersonRow contact={contact}>
-                {index !== 2 && <ChatButton contact={contact} />}
-                <FollowButton uid={contact.uid} source="contacts" onlyToFollow={index < 2} />
-              </PersonRow>
-            )}
-          </PullRefreshList>
-        ))}
+        pages={[
+          () => (
+            <PeopleList
+              list={friends}
+              areFollowed
+              header={
+                <>
+                  <SearchField value={friends.keyword} hint={lookupMessage('search_friend_tips')} class="mx-4 my-2" />
+                  {!friends.keyword.value && <NearFriends />}
+                </>
+              }
+              empty={
+                friends.keyword.value ? (
+                  <NobodyFound />
+                ) : (
+                  <EmptyStateView
+                    picture="assets/default/empty_people.webp"
+                    text={lookupMessage('no_friend_tip')}
+                    action={lookupMessage('invite_friends')}
+                    onAction={() => void openPage('invite_friend')}
+                  />
+                )
+              }
+            />
+          ),
+          () => (
+            <PeopleList
+              list={following}
+              areFollowed
+              header={<SearchField value={following.keyword} hint={lookupMessage('search_following_tips')} class="mx-4 my-2" />}
+              empty={following.keyword.value ? <NobodyFound /> : <Nobody text="no_following_tip" />}
+            />
+          ),
+          () => <PeopleList list={followers} mayBeStrangers empty={<Nobody text="no_follower_tip" />} />,
+          () => <PeopleList list={players} empty={<Nobody text="no_recently_play" />} />,
+        ]}
       />
     </div>
   );
 }
+
+const NobodyFound = () => <EmptyStateView text={lookupMessage('search_empty')} />;
+const Nobody = ({ text }: { text: PlainMessageKey }) => (
+  <EmptyStateView picture="assets/default/empty_people.webp" text={lookupMessage(text)} />
+);
+
+interface PeopleListProps {
+  list: ShownList<Contact>;
+  /** The person follows all of them: nothing needs to offer it. */
+  areFollowed?: boolean;
+  /** Who follows the person needn't be somebody with whom they talk. */
+  mayBeStrangers?: boolean;
+  header?: ComponentChildren;
+  empty: ComponentChildren;
+}
+
+const PeopleList = ({ list, areFollowed, mayBeStrangers, header, empty }: PeopleListProps) => (
+  <PullRefreshList list={list} header={header} empty={empty} class="h-full">
+    {(contact) => (
+      <PersonRow contact={contact}>
+        {!mayBeStrangers && <ChatButton contact={contact} />}
+        <FollowButton uid={contact.uid} source="contacts" onlyToFollow={areFollowed} />
+      </PersonRow>
+    )}
+  </PullRefreshList>
+);
+
+/** Stands over the friends: the way to one's confidants, and with whom one has talked lately. */
+const NearFriends = () => (
+  <>
+    <SettingRow
+      icon={<Picture name="assets/close_friend/ico_friendtask.webp" class="size-12 shrink-0" />}
+      title={lookupMessage('close_friend_tab_close')}
+      onTap={() => void openPage('closeFriend', { index: 1 })}
+    />
+    <RecentlyOnline />
+  </>
+);
 
 /** Faces of people with whom one has talked lately, and who are here now. A tap goes on with it. */
 function RecentlyOnline() {

@@ -1,9 +1,9 @@
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
-import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { showTwoButtonDialog } from '#ui/overlay';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { contactOf, isFollowedBy, isFollowing, Relation } from './contacts';
-import { followUser, unfollowUser } from './following';
+import { followAndTell, unfollowUser } from './following';
 
 interface FollowButtonProps {
   uid: bigint;
@@ -25,16 +25,8 @@ export function FollowButton({ uid, source, onlyToFollow }: FollowButtonProps) {
       </CapsuleButton>
     );
   }
-  async function follow() {
-    try {
-      await followUser(uid, source);
-      showLocalizedToast('channel_user_follow_success');
-    } catch (error) {
-      showRequestError(error);
-    }
-  }
   return (
-    <CapsuleButton look="dark" size="small" class="min-w-20.5 shrink-0" onPress={follow}>
+    <CapsuleButton look="dark" size="small" class="min-w-20.5 shrink-0" onPress={() => followAndTell(uid, source)}>
       {lookupMessage(isFollowedBy(relation) ? 'follow_back' : 'follow')}
     </CapsuleButton>
   );

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
+import { NewsHeading } from '#features/posts/interactions/NewsHeading';
 import { writtenText } from '#features/posts/timeText';
 import { lookupMessage } from '#l10n';
 import { PullRefreshList } from '#ui/lists/PullRefreshList';
@@ -29,8 +30,7 @@ export default function NewFollowersPage(_props: PageProps<'ugcFollow'>) {
       >
         {(contact, index) => (
           <>
-            {index === firstSeen && <Heading text={lookupMessage('ugc_interactive_section_title_earlier')} />}
-            {index === 0 && firstSeen !== 0 && <Heading text={lookupMessage('ugc_interactive_section_title_new')} />}
+            <NewsHeading index={index} firstSeen={firstSeen} />
             <PersonRow
               contact={contact}
               facts={
@@ -47,5 +47,3 @@ export default function NewFollowersPage(_props: PageProps<'ugcFollow'>) {
     </div>
   );
 }
-
-const Heading = ({ text }: { text: string }) => <h2 class="px-4 pt-3 pb-1 text-ink-quiet text-xs">{text}</h2>;

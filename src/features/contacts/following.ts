@@ -12,6 +12,7 @@ import { isForeground } from '#platform/foreground';
 import type { FollowUserInfo, GetUserCountsResp } from '#proto/friendship/follows_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { FriendshipMessageAction, ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
+import { showLocalizedToast } from '#ui/overlay';
 import { showNewAvatar } from '#ui/pictures/addresses';
 import {
   type Contact,
@@ -148,6 +149,12 @@ export async function followUser(uid: bigint, source: string): Promise<void> {
   refresh();
   if (currentPageName.peek() !== 'login/registerRecommendUser')
     void import('#features/notices/offerNotices').then(({ offerNotices }) => offerNotices('follow'));
+}
+
+/** The same for a button, which says that it is done. */
+export async function followAndTell(uid: bigint, source: string): Promise<void> {
+  await followUser(uid, source);
+  showLocalizedToast('channel_user_follow_success');
 }
 
 export async function unfollowUser(uid: bigint): Promise<void> {

@@ -9,5 +9,5 @@ export {
   Relation,
   relationChanged,
 } from './contacts';
-export { checkRelation, followUser, myContactsCount, unfollowUser } from './following';
+export { checkRelation, followAndTell, followUser, myContactsCount, unfollowUser } from './following';
 export { findOnline, hasDeletedAccount, presenceOf, roomIdOf } from './presence';

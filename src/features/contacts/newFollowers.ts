@@ -7,7 +7,7 @@ import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { userSettingGetInt, userSettingGetList, userSettingSet } from '#core/store/userSettings';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { FriendshipMessageAction, ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
+import { ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
 import { contactOf, isFollowing, newContact, Relation, showContacts } from './contacts';
 
 const MOST = 20;
@@ -68,7 +68,7 @@ async function load() {
   }));
 }
 
-/** Follows who begins to follow the signed-in person, until they sign out. */
+/** Follows who begins and ceases to follow the signed-in person, until they sign out. */
 export function keepNewFollowers(session: Scope): void {
   session.own(() => {
     latest.value = [];
@@ -82,7 +82,7 @@ export function keepNewFollowers(session: Scope): void {
     ImNotifyMessageSchema,
     ({ notice }) => {
       const { case: kind, value } = notice;
-      if (kind === 'syncContent' && value.toUid === currentUserId.peek() && value.action === FriendshipMessageAction.FOLLOW) refresh();
+      if (kind === 'syncContent' && value.toUid === currentUserId.peek()) refresh();
     },
     session,
   );

@@ -1,13 +1,12 @@
 import { computed, signal } from '@preact/signals';
 import { useState } from 'preact/hooks';
 import { uploadFile } from '#core/files/upload';
-import { openPage, type PageParameters, type PageProps } from '#core/pages';
+import type { PageParameters, PageProps } from '#core/pages';
 import { currentRoomId } from '#features/room';
 import { comma, lookupMessage } from '#l10n';
 import { GroupAttribute, GroupSourceType, ValidationSetting } from '#proto/group/enums_pb';
 import type { AutoValidationSetting, GroupTag } from '#proto/group/group_info_pb';
 import { SectionList, SettingRow, SwitchRow } from '#ui/lists/rows';
-import { showRequestError } from '#ui/overlay';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { RequiredMark, TextField } from '#ui/write/TextField';
@@ -20,14 +19,14 @@ import {
   chooseAttribute,
   chooseGroupLocation,
   type GroupPlace,
+  LONGEST_NAME,
   openGroupCategoryDialog,
   openGroupLabelDialog,
   placeText,
   tagText,
 } from './info/settings';
+import { openGroupChat } from './openGroupChat';
 import { PictureChoice } from './PictureChoice';
-
-const NAME_LENGTH = 24;
 
 /** What the person has chosen for their new group so far. */
 function createForm({ source, sourceId: about }: PageParameters<'create_group'>) {
@@ -39,6 +38,15 @@ function createForm({ source, sourceId: about }: PageParameters<'create_group'>)
   const attribute = signal(GroupAttribute.PUBLIC);
   const isVerified = signal(false);
   const autoApproval = signal<AutoValidationSetting | undefined>(undefined);
+
+  let sent: { picture?: File | undefined; avatarKey: string } = { avatarKey: '' };
+  /** Another try sends the same picture no second time, and so is the same request. */
+  async function sendPicture(): Promise<string> {
+    const file = picture.peek();
+    if (file !== sent.picture) sent = { picture: file, avatarKey: file ? (await uploadFile(file)).objectKey : '' };
+    return sent.avatarKey;
+  }
+
   return {
     picture,
     name,
@@ -50,7 +58,7 @@ function createForm({ source, sourceId: about }: PageParameters<'create_group'>)
     autoApproval,
     isComplete: computed(() => Boolean(name.value.trim() && categories.value.length)),
     async submit() {
-      const avatarKey = picture.value ? (await uploadFile(picture.value)).objectKey : '';
+      const avatarKey = await sendPicture();
       const sourceId = about || currentRoomId.peek();
       const group = await createGroup({
         name: name.value.trim(),
@@ -72,8 +80,8 @@ function createForm({ source, sourceId: about }: PageParameters<'create_group'>)
 }
 
 const chooseInto = async <T,>(target: { value: T }, choice: Promise<T | undefined>) => {
-  const chosen = await choice.catch(showRequestError);
-  if (chosen !== undefined) target.value = chosen as T;
+  const chosen = await choice;
+  if (chosen !== undefined) target.value = chosen;
 };
 
 export default function CreateGroupPage({ parameters, page }: PageProps<'create_group'>) {
@@ -82,13 +90,9 @@ export default function CreateGroupPage({ parameters, page }: PageProps<'create_
   const isPublic = attribute.value === GroupAttribute.PUBLIC;
 
   async function submit() {
-    try {
-      const group = await form.submit();
-      page.close(group);
-      void openPage('chat', { session: `${group.groupId}_3`, name: group.name });
-    } catch (error) {
-      showRequestError(error);
-    }
+    const group = await form.submit();
+    page.close(group);
+    void openGroupChat(group);
   }
 
   return (
@@ -103,7 +107,7 @@ export default function CreateGroupPage({ parameters, page }: PageProps<'create_
           showLabel
           required
           hint={lookupMessage('chat_group_create_group_hint')}
-          maxLength={NAME_LENGTH}
+          maxLength={LONGEST_NAME}
           counter
           class="rounded-card bg-surface p-4"
         />

@@ -7,7 +7,7 @@ import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
-import { showAppDialog, showRequestError } from '#ui/overlay';
+import { showAppDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
@@ -57,12 +57,8 @@ function createCheckIn(groupId: bigint) {
     (error) => logWarn('group_im', 'whether the person has checked in is not known', error),
   );
   async function checkIn() {
-    try {
-      if (!place.peek()) place.value = (await unaryCall(Group.method.familyCheckIn, { groupId })).checkInResult?.rank ?? 0;
-      if (place.peek()) void showPlace(place.peek());
-    } catch (error) {
-      showRequestError(error);
-    }
+    if (!place.peek()) place.value = (await unaryCall(Group.method.familyCheckIn, { groupId })).checkInResult?.rank ?? 0;
+    if (place.peek()) void showPlace(place.peek());
   }
   return { isDone: computed(() => place.value > 0), checkIn };
 }

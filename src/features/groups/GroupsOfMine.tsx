@@ -6,6 +6,7 @@ import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TapGuard } from '#ui/press/TapGuard';
 import { GroupAvatar } from './GroupAvatar';
 import { joinedGroups, ownGroups } from './groups';
+import { openGroupChat } from './openGroupChat';
 
 /** The person's own groups, and those that they have joined. */
 export function GroupsOfMine() {
@@ -61,12 +62,9 @@ function Section({ title, groups, empty, children }: SectionProps) {
 }
 
 function GroupRow({ group }: { group: GroupInfo }) {
-  const { groupId, name, memberNumber, introduction } = group;
+  const { name, memberNumber, introduction } = group;
   return (
-    <TapGuard
-      class="flex w-full items-center gap-3.5 px-4 py-3 text-start active:bg-fill"
-      onTap={() => void openPage('chat', { session: `${groupId}_3`, name })}
-    >
+    <TapGuard class="flex w-full items-center gap-3.5 px-4 py-3 text-start active:bg-fill" onTap={() => void openGroupChat(group)}>
       <GroupAvatar group={group} size={48} class="rounded-card-small" />
       <span class="flex min-w-0 flex-1 flex-col gap-1">
         <span dir="auto" class="max-w-full self-start truncate font-semibold text-base">

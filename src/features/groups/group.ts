@@ -9,9 +9,9 @@ import { type GroupInfo, type GroupMember, type LoadingMore, MemberSortDirection
 import { Group, type UpdateGroupReq } from '#proto/group/group_pb';
 import { JoinGroupApplicationPushSchema, PushMessageSchema } from '#proto/group/pushes_pb';
 import { createPagedList } from '#ui/lists/pagedList';
-import { fetchGroupInfo, groups } from './groups';
+import { fetchGroupInfo, groups, refreshGroup } from './groups';
 import { muteMembers, nameManagers, putOut } from './members/decisions';
-import { takeRoles } from './members/roles';
+import { fetchGroupRole, groupRoleOf, takeRoles } from './members/roles';
 
 const FIRST_PAGE = 60;
 const PAGE = 40;
@@ -32,7 +32,7 @@ export interface Muting {
 export function createGroupModel(groupId: bigint, scope: Scope, invitation?: bigint) {
   const fetched = signal<GroupInfo | undefined>(undefined);
   const info = computed(() => groups.value.get(groupId) ?? fetched.value);
-  const role = signal(MemberRole.ROLE_NORMAL);
+  const role = groupRoleOf(groupId, currentUserId.peek());
   const joinStatus = signal(JoinStatus.JOIN_UNDEFINED);
   const online = signal<number | undefined>(undefined);
   const muting = signal<Muting>({ all: false, members: new Set() });
@@ -49,15 +49,14 @@ export function createGroupModel(groupId: bigint, scope: Scope, invitation?: big
   });
 
   async function refresh(): Promise<void> {
-    const [latest, { joinStatus: status }, { role: mine }] = await Promise.all([
+    const [latest, { joinStatus: status }, mine] = await Promise.all([
       fetchGroupInfo(groupId, invitation),
       unaryCall(Group.method.checkJoinGroupStatus, { target: { case: 'groupId', value: groupId } }),
-      unaryCall(Group.method.getGroupRole, { groupId, uid: currentUserId.peek() }),
+      fetchGroupRole(groupId, currentUserId.peek()),
       members.refresh(),
     ]);
     fetched.value = latest;
     joinStatus.value = status;
-    role.value = mine;
     online.value = latest.onlineMemberNum;
     if (mine !== MemberRole.ROLE_NORMAL) await refreshMuting();
   }
@@ -85,7 +84,7 @@ export function createGroupModel(groupId: bigint, scope: Scope, invitation?: big
       if (info?.groupId !== groupId) return;
       if (info.uid === currentUserId.peek()) joinStatus.value = answer;
       // Whoever looks after the group sees how many wait.
-      else fetchGroupInfo(groupId).catch((error) => logWarn('chat_group_model', 'not refreshed', error));
+      else void refreshGroup(groupId);
     },
     scope,
   );
@@ -119,12 +118,20 @@ export function createGroupModel(groupId: bigint, scope: Scope, invitation?: big
     /** Changes only what is given. */
     async update(change: Partial<Omit<UpdateGroupReq, 'groupId' | `$${string}`>>): Promise<void> {
       await unaryCall(Group.method.updateGroup, { ...change, groupId });
-      await fetchGroupInfo(groupId);
+      await refreshGroup(groupId);
+    },
+    async setLabels(texts: readonly string[]): Promise<void> {
+      await unaryCall(Group.method.updateGroupLabels, { groupId, labels: texts.map((text) => ({ text })) });
+      await refreshGroup(groupId);
+    },
+    async setPlace({ placeId, placeMark }: Partial<Pick<GroupInfo, 'placeId' | 'placeMark'>>): Promise<void> {
+      await unaryCall(Group.method.updateGroupPlaceMark, { groupId, placeId, placeMark });
+      await refreshGroup(groupId);
     },
     async setAnnouncement(text: string): Promise<void> {
       const id = info.peek()?.announcements[0]?.id;
       await unaryCall(Group.method.updateGroupAnnouncement, { groupId, announcementInfo: { id, text } });
-      await fetchGroupInfo(groupId);
+      await refreshGroup(groupId);
     },
     async setManagers(uidList: bigint[], isManager: boolean): Promise<void> {
       await nameManagers(groupId, uidList, isManager);
@@ -138,7 +145,7 @@ export function createGroupModel(groupId: bigint, scope: Scope, invitation?: big
     async muteAll(isMuted: boolean): Promise<void> {
       const status = isMuted ? MuteStatus.GROUP_BANNING : MuteStatus.UNBANNING;
       await unaryCall(Group.method.setMute, { groupId, status });
-      await fetchGroupInfo(groupId);
+      await refreshGroup(groupId);
     },
     async mute(members: bigint[], isMuted: boolean): Promise<void> {
       await muteMembers(groupId, members, isMuted);

@@ -141,3 +141,8 @@ test('a group that was silenced on another device is silent here, at once and af
   await signIn();
   await until(() => expect([groups.value.has(groupId), isNotificationOff(groupId)]).toEqual([true, false]));
 });
+
+test('a group that the person has founded on another device is here at once, with its conversation', async () => {
+  const { groupId } = await me.groups.createGroup({ name: 'Readers' });
+  await until(() => expect([groups.value.has(groupId), chats.value.has(sessionIdOf(groupPeer(groupId)))]).toEqual([true, true]));
+});

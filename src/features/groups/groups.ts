@@ -1,13 +1,13 @@
 import { fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { database, insertRow, type Row, runDbSafely } from '#core/database/database';
-import { logInfo } from '#core/log';
+import { logInfo, logWarn } from '#core/log';
 import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { chats, groupPeer, keepGroupMessages, leaveGroupMessages, removeChat, sessionIdOf, tellsOfRemoval } from '#features/chat';
-import { GroupNotificationSetting } from '#proto/group/enums_pb';
+import { GroupAttribute, GroupNotificationSetting } from '#proto/group/enums_pb';
 import { type GroupInfo, GroupInfoSchema, GroupStatus } from '#proto/group/group_info_pb';
 import { type CreateGroupReqSchema, Group } from '#proto/group/group_pb';
 import { PushMessageSchema } from '#proto/group/pushes_pb';
@@ -128,19 +128,29 @@ export async function fetchGroupInfo(groupId: bigint, invitation?: bigint): Prom
   return groupInfo!;
 }
 
-export async function createGroup(request: MessageInitShape<typeof CreateGroupReqSchema>): Promise<GroupInfo> {
-  const { groupId } = await unaryCall(Group.method.createGroup, request);
-  return fetchGroupInfo(groupId);
+/**
+ * Shows at once what has just changed about a group. When nobody answers, it has changed all the same: a push or the next
+ * sign-in tells.
+ */
+export const refreshGroup = (groupId: bigint): Promise<unknown> =>
+  fetchGroupInfo(groupId).catch((error) => logWarn(tag, 'the change shows later', error));
+
+/** The same request, asked again after its answer got lost, makes no second group. */
+export async function createGroup(request: MessageInitShape<typeof CreateGroupReqSchema>): Promise<NewGroup> {
+  const { groupId } = await unaryCall(Group.method.createGroup, request, { once: true });
+  await refreshGroup(groupId);
+  return { groupId, name: request.name ?? '', attribute: request.attribute ?? GroupAttribute.PUBLIC };
 }
+export type NewGroup = Pick<GroupInfo, 'groupId' | 'name' | 'attribute'>;
 
 export async function exitGroup(groupId: bigint): Promise<void> {
   await unaryCall(Group.method.exitGroup, { groupId });
-  await fetchGroupInfo(groupId);
+  await refreshGroup(groupId);
 }
 
 export async function disbandGroup(groupId: bigint): Promise<void> {
   await unaryCall(Group.method.deleteGroup, { groupId });
-  await fetchGroupInfo(groupId);
+  await refreshGroup(groupId);
 }
 
 /** Silences a group for this person, or lets it be heard again. */

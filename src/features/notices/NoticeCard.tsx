@@ -1,7 +1,6 @@
-import { contactOf, followUser, isFollowing } from '#features/contacts';
+import { contactOf, followAndTell, isFollowing } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { type InAppNotification, PushType } from '#proto/offline_push/offline_push_pb';
-import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
@@ -60,15 +59,8 @@ export function NoticeCard({ notice: { uid, title, content, iconUrl, pushType, d
   );
 }
 
-function FollowBack({ uid, close }: { uid: bigint; close: () => void }) {
-  async function follow() {
-    await followUser(uid, 'follow_push_pop');
-    showLocalizedToast('channel_user_follow_success');
-    close();
-  }
-  return (
-    <CapsuleButton look="dark" size="small" class="me-3 shrink-0" onPress={follow}>
-      {lookupMessage('follow_back')}
-    </CapsuleButton>
-  );
-}
+const FollowBack = ({ uid, close }: { uid: bigint; close: () => void }) => (
+  <CapsuleButton look="dark" size="small" class="me-3 shrink-0" onPress={() => followAndTell(uid, 'follow_push_pop').then(close)}>
+    {lookupMessage('follow_back')}
+  </CapsuleButton>
+);

@@ -1,20 +1,18 @@
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { toChatByUid } from '#features/chat';
-import { contactOf, followUser, isFollowing, Relation } from '#features/contacts';
+import { contactOf, followAndTell, isFollowing, Relation } from '#features/contacts';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { presenceOf, roomIdOf } from '#features/contacts/presence';
-import { rankOfCard, recordOfCard } from '#features/profile/gameCards/gameCard';
-import { isIdentified } from '#features/profile/gameCards/tiles';
+import { rankOfCard } from '#features/profile/gameCards/gameCard';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
-import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { PostType } from '#proto/ugc/post_pb';
-import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { GameTagChip } from '#ui/press/chips';
 import { TapGuard } from '#ui/press/TapGuard';
 import { ColoredNameText } from '#ui/tell/ColoredNameText';
+import { GameChip } from './GameChips';
 import { Behavior, type Post, tellInterest } from './post';
 import { offerPostActions } from './postActions';
 import { writtenText } from './timeText';
@@ -107,48 +105,16 @@ export function AuthorTags({ post, most }: { post: Post; most?: number }) {
   );
 }
 
-/** How somebody stands in a game, in gold when the game itself has shown it; or what they play, where they don't tell more. */
-export function StandingChip({ card }: { card: TagCollection }) {
-  const rank = rankOfCard(card);
-  return (
-    <GameTagChip icon={rank?.name && <Picture name={rank.picture} class="size-3" />} highlighted={isIdentified(recordOfCard(card))}>
-      {rank?.name || card.localizedName}
-    </GameTagChip>
-  );
-}
-
-interface GameChipProps {
-  card: TagCollection;
-  uid: bigint;
-  /** Names the game itself. */
-  isGame?: boolean;
-}
-
-/** Leads to all that somebody tells of a game that they play. */
-export function GameChip({ card, uid, isGame = false }: GameChipProps) {
-  const open = async () => (await import('#features/profile/gameCards/openGameCard')).openGameCard(card, uid);
-  return (
-    <TapGuard class="relative inline-flex shrink-0" onTap={open}>
-      {isGame ? <GameTagChip>{card.localizedName}</GameTagChip> : <StandingChip card={card} />}
-    </TapGuard>
-  );
-}
-
 export function FollowAuthor({ post }: { post: Post }) {
   const { creator, type } = post.value;
   async function follow() {
-    try {
-      await followUser(creator!.uid, type === PostType.POST_TYPE_PLAYMATE_WANTED ? 'team_wall' : 'post_content');
-      tellInterest(post, Behavior.FOLLOW);
-      showLocalizedToast('channel_user_follow_success');
-    } catch (error) {
-      showRequestError(error);
-    }
+    await followAndTell(creator!.uid, type === PostType.POST_TYPE_PLAYMATE_WANTED ? 'team_wall' : 'post_content');
+    tellInterest(post, Behavior.FOLLOW);
   }
   return (
-    <button type="button" class="pressable touch-target h-6 shrink-0 rounded-full bg-deep px-3 text-white text-xs" onClick={follow}>
+    <TapGuard class="touch-target h-6 shrink-0 rounded-full bg-deep px-3 text-white text-xs" onTap={follow}>
       {lookupMessage('follow')}
-    </button>
+    </TapGuard>
   );
 }
 

@@ -1,7 +1,6 @@
 import { useState } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
-import { openPage } from '#core/pages';
-import type { OpenPage } from '#core/pages/stack';
+import { type OpenPage, openPage } from '#core/pages';
 import type { Placemark, TopicInfo } from '#proto/ugc/post_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { AuthorRow } from './AuthorRow';

@@ -62,10 +62,12 @@ export function tellInterest(post: Post, behavior: Behavior, commentId?: bigint)
 
 export const isLiked = (post: Post): boolean => post.value.statistics?.attitude === Attitude.LIKE;
 
-/** Posts show how often they were passed on. */
+/** Posts show how many people have passed them on. Only the service knows whether this person has done so before. */
 export function countShare(post: Post): void {
-  changeStatistics(post, ({ shareCount }) => ({ shareCount: shareCount + 1 }));
-  void unaryCall(Ugc.method.incPostShareCount, { id: post.peek().id }, { silent: true }).catch(() => {});
+  const { id } = post.peek();
+  void unaryCall(Ugc.method.incPostShareCount, { id }, { silent: true })
+    .then(() => loadPost(id))
+    .catch(() => {});
   tellInterest(post, Behavior.FORWARD);
 }
 

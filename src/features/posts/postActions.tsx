@@ -2,7 +2,7 @@ import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { openShareSheet } from '#features/share';
 import { lookupMessage } from '#l10n';
-import { runWithLoading, type SheetAction, showActionSheet, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { type SheetAction, showActionSheet, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { hidePost } from './feed/hiddenPosts';
 import { countShare, deletePost, type Post } from './post';
@@ -31,10 +31,7 @@ export const actionsAgainst = (id: bigint, onHidden = () => {}): SheetAction[] =
 /** One can delete what one wrote, and report or hide what others did. */
 export async function offerPostActions(post: Post, { mayShare = false, onHidden = () => {} } = {}): Promise<void> {
   const { id, creator } = post.peek();
-  async function remove() {
-    if (await showTwoButtonDialog({ message: lookupMessage('ugc_alert_delete_post') }))
-      await runWithLoading(() => deletePost(post)).catch(showRequestError);
-  }
+  const remove = () => showTwoButtonDialog({ message: lookupMessage('ugc_alert_delete_post'), onConfirm: () => deletePost(post) });
   await showActionSheet([
     ...(mayShare
       ? [

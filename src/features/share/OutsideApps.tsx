@@ -5,7 +5,7 @@ import { choosePhoneNumbers, hasPhoneContacts } from '#platform/phoneContacts';
 import { type Shared, shareOutside } from '#platform/share';
 import { ConfigType, ShareMode } from '#proto/app/configuration_pb';
 import { useFetched } from '#ui/lists/useFetched';
-import { showLocalizedToast, showRequestError } from '#ui/overlay';
+import { showLocalizedToast } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/press/TapGuard';
@@ -74,14 +74,10 @@ export function OutsideApps({ content, onShared }: { content: OutsideContent; on
   const ready = useFetched(() => outsideShare(content));
   const card = useFetched(() => cardOf(content));
   const share = async ({ send, isElsewhere }: OutsideApp) => {
-    try {
-      if (!(await send({ ...(ready ?? (await outsideShare(content))), ...(card && { picture: card }) }))) return;
-      if (content.kind === 'room') void noteCalled(content).catch(() => {});
-      if (isElsewhere) thankOnReturn(content.kind === 'invitation' ? 'share_success_toast_invite' : 'share_success_toast_share');
-      onShared?.();
-    } catch (error) {
-      showRequestError(error);
-    }
+    if (!(await send({ ...(ready ?? (await outsideShare(content))), ...(card && { picture: card }) }))) return;
+    if (content.kind === 'room') void noteCalled(content).catch(() => {});
+    if (isElsewhere) thankOnReturn(content.kind === 'invitation' ? 'share_success_toast_invite' : 'share_success_toast_share');
+    onShared?.();
   };
   // An invitation to the app has a section of its own for them.
   const offered = useFetched(() => configurationOf(ConfigType.SHARE))?.shareConfig?.shareModeList ?? [];

@@ -16,7 +16,7 @@ import { askForNote } from './askForNote';
 import { ChooseTargets } from './ChooseTargets';
 import { createChoice } from './choice';
 import type { ShareContent } from './content';
-import { secondsLeft } from './countdown';
+import { restOf } from './countdown';
 import { OutsideApps } from './OutsideApps';
 import { sendToAll } from './sendToAll';
 import { TeamlessPlayers } from './TeamlessPlayers';
@@ -125,8 +125,8 @@ function ShareSheet({ content, look: { button, only, first = 0, deliver }, scope
   const hasJoined = ({ peer }: Target) => peer.type === PeerType.USER && members.includes(peer.id);
   function insteadOf(target: Target) {
     if (hasJoined(target)) return lookupMessage('championship_button_joined');
-    const left = content.kind === 'message' ? undefined : secondsLeft.value.get(sessionIdOf(target.peer));
-    return left === undefined ? undefined : lookupMessage('share_dialog_button_cd', { cd: left });
+    const rest = content.kind === 'message' ? 0 : restOf(sessionIdOf(target.peer));
+    return rest ? lookupMessage('share_dialog_button_cd', { cd: rest }) : undefined;
   }
   const sections = [
     { title: lookupMessage('share_section_title_recent_chat'), targets: offered(recent.value) },

@@ -1,16 +1,17 @@
 import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
-import { sendMessage, toChatByUid, userPeer } from '#features/chat';
+import { toChatByUid, userPeer } from '#features/chat';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { RankBadge } from '#features/profile/gameCards/RankBadge';
 import { lookupMessage } from '#l10n';
 import type { NoTeamUser } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { useFetched } from '#ui/lists/useFetched';
-import { showLocalizedToast, showRequestError, showToast } from '#ui/overlay';
+import { showLocalizedToast, showToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
-import { type ShareContent, sharePayload } from './content';
+import type { ShareContent } from './content';
+import { sendToAll } from './sendToAll';
 
 const LIMIT = 5;
 const MINUTE_MS = 60_000;
@@ -23,13 +24,14 @@ export function TeamlessPlayers({ content }: { content: Extract<ShareContent, { 
   const players = useFetched(() => unaryCall(ChampionService.method.getNoTeamUserList, { gameId }, { silent: true }))?.user;
   if (!players?.length) return null;
 
-  async function invite(uid: bigint) {
+  async function invite({ uid, displayInfo }: NoTeamUser) {
     const key = `${gameId} ${uid}`;
     if (invited.peek().has(key)) return showLocalizedToast('championship_user_invited_toast');
     const latest = [...invited.peek().values()].filter((at) => at > Date.now() - MINUTE_MS);
     if (latest.length >= LIMIT) return showToast(lookupMessage('championship_invite_limited_toast', { limit: LIMIT }), { large: true });
-    invited.value = new Map(invited.peek()).set(key, Date.now());
-    await sendMessage(userPeer(uid), sharePayload(content)).catch(showRequestError);
+    const name = displayInfo?.nickname ?? '';
+    const [reached] = await sendToAll(content, [{ peer: userPeer(uid, name), name }]);
+    if (reached) invited.value = new Map(invited.peek()).set(key, Date.now());
   }
   return (
     <section aria-label={lookupMessage('share_section_title_tournament_players')} class="shrink-0 rounded-sheet bg-fill px-4 pb-2">
@@ -40,7 +42,7 @@ export function TeamlessPlayers({ content }: { content: Extract<ShareContent, { 
             key={player.uid}
             player={player}
             isInvited={invited.value.has(`${gameId} ${player.uid}`)}
-            onInvite={() => invite(player.uid)}
+            onInvite={() => invite(player)}
           />
         ))}
       </ul>

@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { mentionPlainText } from '#core/mentions';
+import { coverOf } from '#features/posts/cover';
 import { lookupMessage } from '#l10n';
 import type { PostInfo } from '#proto/ugc/post_pb';
 import { showSheet } from '#ui/overlay';
@@ -8,7 +9,6 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TextField } from '#ui/write/TextField';
-import { coverOf } from './content';
 
 const LONGEST_NOTE = 100;
 
@@ -18,17 +18,15 @@ export const askForNote = (post: PostInfo): Promise<string | undefined> =>
 
 function Preview({ post, onDone }: { post: PostInfo; onDone: (note: string) => void }) {
   const note = useSignal('');
-  const cover = coverOf(post);
+  const cover = coverOf(post.attachments);
   const text = mentionPlainText(post.content);
   return (
     <div class="flex flex-col gap-4 px-4 pb-4">
       <figure class="overflow-hidden rounded-sheet border border-divider">
-        {cover && (
+        {cover?.address && (
           <span class="relative grid place-items-center">
-            <NetworkImageView address={cover} class="h-46 w-full" />
-            {post.attachments.some(({ content }) => content.case === 'video') && (
-              <Picture name="assets/im/btn_48_videoplay.webp" class="absolute size-9" />
-            )}
+            <NetworkImageView address={cover.address} class="h-46 w-full" />
+            {cover.isFilm && <Picture name="assets/im/btn_48_videoplay.webp" class="absolute size-9" />}
           </span>
         )}
         {text && (

@@ -5,6 +5,7 @@ import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { myUserInfo } from '#features/account';
 import { fetchGroupInfo, groups } from '#features/groups/groups';
+import { coverOf } from '#features/posts/cover';
 import { lookupMessage } from '#l10n';
 import type { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
@@ -29,84 +30,82 @@ export type ShareContent =
 /** What can leave Vemo: also an invitation to come and play with the person */
 export type OutsideContent = Exclude<ShareContent, { kind: 'message' }> | { kind: 'invitation' } | { kind: 'group'; id: bigint };
 
-/** When an activity takes place, below what it is */
-const small = { fontSize: 10, fontColor: 0x801d2d46, fontWeight: 3 };
-
 /** What a conversation shows of it. */
 export function sharePayload(content: ShareContent): Payload {
-  if (content.kind === 'room') {
-    return { content: { case: 'channelShareMessage', value: { channelId: content.id, channelName: content.name } } };
+  switch (content.kind) {
+    case 'room':
+      return { content: { case: 'channelShareMessage', value: { channelId: content.id, channelName: content.name } } };
+    case 'post':
+      return postPayload(content.post);
+    case 'team':
+      return { content: { case: 'championGameInvite', value: content.card } };
+    case 'page':
+      return pagePayload(content);
+    case 'message':
+      return content.payload;
   }
-  if (content.kind === 'message') return content.payload;
-  if (content.kind === 'team') return { content: { case: 'championGameInvite', value: content.card } };
-  if (content.kind === 'page') {
-    const { link, text, picture, time, activityId } = content;
-    const url = /^\/(?!\/)/.test(picture) ? picture : 'default';
-    const said = text || lookupMessage('default_share_activity_desc');
-    return {
-      content: {
-        case: 'commonShareMessageV2',
-        value: {
-          shareType: CommonShareMessageV2ShareType.ACTIVITY,
-          content: [
-            { content: { case: 'image', value: { url } } },
-            { content: { case: 'text', value: { content: said } } },
-            ...(time ? [{ content: { case: 'text', value: { content: time } } as const, textStyle: small }] : []),
-          ],
-          action: { url: `ombrel://webview?url=${encodeRouteParam(link)}`, data: activityId ? { activityId } : {} },
-        },
-      },
-    };
-  }
-  const { id, creator } = content.post;
-  const shown = content.post.attachments.find(({ content: { case: kind } }) => kind === 'image' || kind === 'video');
+}
+
+function postPayload({ id, creator, attachments, content: text }: PostInfo): Payload {
+  const cover = coverOf(attachments);
   const data = {
     creatorUid: String(creator?.uid ?? ''),
     creatorNickName: creator?.nickname ?? '',
-    ...(shown && { imageType: shown.content.case === 'video' ? '2' : '0' }),
+    ...(cover && { imageType: cover.isFilm ? '2' : '0' }),
   };
   return {
     content: {
       case: 'commonShareMessage',
+      value: { content: mentionPlainText(text), imageUrl: cover?.address ?? '', actionUrl: `ombrel://ugcPost?postId=${id}`, data },
+    },
+  };
+}
+
+/** When an activity takes place, below what it is */
+const small = { fontSize: 10, fontColor: 0x801d2d46, fontWeight: 3 };
+
+function pagePayload({ link, text, picture, time, activityId }: Extract<ShareContent, { kind: 'page' }>): Payload {
+  const url = /^\/(?!\/)/.test(picture) ? picture : 'default';
+  const said = text || lookupMessage('default_share_activity_desc');
+  return {
+    content: {
+      case: 'commonShareMessageV2',
       value: {
-        content: mentionPlainText(content.post.content),
-        imageUrl: coverOf(content.post),
-        actionUrl: `ombrel://ugcPost?postId=${id}`,
-        data,
+        shareType: CommonShareMessageV2ShareType.ACTIVITY,
+        content: [
+          { content: { case: 'image', value: { url } } },
+          { content: { case: 'text', value: { content: said } } },
+          ...(time ? [{ content: { case: 'text', value: { content: time } } as const, textStyle: small }] : []),
+        ],
+        action: { url: `ombrel://webview?url=${encodeRouteParam(link)}`, data: activityId ? { activityId } : {} },
       },
     },
   };
 }
 
-/** The first picture of a post, or of a film in it. */
-export function coverOf({ attachments }: PostInfo): string {
-  for (const { content } of attachments) {
-    const address = content.case === 'image' ? content.value.url : content.case === 'video' ? content.value.thumbnailUrl : '';
-    if (address) return address;
-  }
-  return '';
-}
-
 /** The text and the link that go to another app. */
 export async function outsideShare(content: OutsideContent): Promise<{ text: string; url: string }> {
-  if (content.kind === 'invitation') {
-    const url = await linkTo({ case: 'uid', value: currentUserId.peek() });
-    return { text: lookupMessage('share_third_party_text_invite_friends'), url };
-  }
-  if (content.kind === 'page' || content.kind === 'team') return { text: content.text, url: content.link };
-  if (content.kind === 'post') {
-    const text = mentionPlainText(content.post.content) || lookupMessage('share_third_party_description_share_post');
-    return { text, url: await linkTo({ case: 'postId', value: content.post.id }) };
-  }
   const user = myUserInfo.peek()?.nickname ?? '';
-  if (content.kind === 'group') {
-    const text = lookupMessage('share_third_party_text_invite_group', { user, link: '' });
-    return { text, url: await linkTo({ case: 'groupId', value: content.id }) };
+  switch (content.kind) {
+    case 'invitation': {
+      const url = await linkTo({ case: 'uid', value: currentUserId.peek() });
+      return { text: lookupMessage('share_third_party_text_invite_friends'), url };
+    }
+    case 'post': {
+      const text = mentionPlainText(content.post.content) || lookupMessage('share_third_party_description_share_post');
+      return { text, url: await linkTo({ case: 'postId', value: content.post.id }) };
+    }
+    case 'group': {
+      const text = lookupMessage('share_third_party_text_invite_group', { user, link: '' });
+      return { text, url: await linkTo({ case: 'groupId', value: content.id }) };
+    }
+    case 'room': {
+      const text = lookupMessage('share_third_party_text_share_room', { user, room: content.name, link: '' });
+      return { text, url: await linkTo({ case: 'channelId', value: content.id }) };
+    }
+    default:
+      return { text: content.text, url: content.link };
   }
-  return {
-    text: lookupMessage('share_third_party_text_share_room', { user, room: content.name, link: '' }),
-    url: await linkTo({ case: 'channelId', value: content.id }),
-  };
 }
 
 /** Somebody outside has the way into this room now: the service leaves it to those who are called. */

@@ -1,18 +1,16 @@
 import { expect, test, vi } from 'vitest';
-import { secondsLeft, startCountdown } from './countdown';
+import { restOf, startRest } from './countdown';
 
 test('each receiver has a minute of its own', () => {
   vi.useFakeTimers();
-  startCountdown('7_1');
+  const rests = () => ['7_1', '8_1'].map(restOf);
+  startRest('7_1');
   vi.advanceTimersByTime(20_000);
-  startCountdown('8_1');
-  expect([...secondsLeft.value]).toEqual([
-    ['7_1', 40],
-    ['8_1', 60],
-  ]);
+  startRest('8_1');
+  expect(rests()).toEqual([40, 60]);
   vi.advanceTimersByTime(40_000);
-  expect([...secondsLeft.value]).toEqual([['8_1', 20]]);
+  expect(rests()).toEqual([0, 20]);
   vi.advanceTimersByTime(20_000);
-  expect(vi.getTimerCount()).toBe(0);
+  expect([rests(), vi.getTimerCount()]).toEqual([[0, 0], 0]);
   vi.useRealTimers();
 });

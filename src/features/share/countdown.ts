@@ -1,19 +1,19 @@
 import { signal } from '@preact/signals';
+import { secondsUntil } from '#core/countdown';
+import { appScope } from '#core/session';
 
-const SECONDS = 60;
+const REST_MS = 60_000;
 
-/** To whom something was just sent, and for how many seconds the button rests. Outlives every sheet. */
-export const secondsLeft = signal<ReadonlyMap<string, number>>(new Map());
-let timer: ReturnType<typeof setInterval> | undefined;
+/** To whom something was sent, and until when nothing more goes there. Outlives every sheet. */
+const rests = signal<ReadonlyMap<string, number>>(new Map());
+const untilLast = secondsUntil(() => Math.max(0, ...rests.value.values()), appScope);
 
-export function startCountdown(target: string): void {
-  secondsLeft.value = new Map(secondsLeft.peek()).set(target, SECONDS);
-  timer ??= setInterval(tick, 1000);
+export function startRest(target: string): void {
+  rests.value = new Map(rests.peek()).set(target, Date.now() + REST_MS);
 }
 
-function tick() {
-  secondsLeft.value = new Map([...secondsLeft.peek()].flatMap(([target, left]) => (left > 1 ? [[target, left - 1]] : [])));
-  if (secondsLeft.peek().size) return;
-  clearInterval(timer);
-  timer = undefined;
+/** For how many more seconds nothing goes to somebody, for a view that counts them down; 0 when something can be sent. */
+export function restOf(target: string): number {
+  const left = (rests.value.get(target) ?? 0) - Date.now();
+  return untilLast.value && left > 0 ? Math.max(1, Math.round(left / 1000)) : 0;
 }

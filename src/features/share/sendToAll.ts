@@ -4,7 +4,7 @@ import { sendMessage, sessionIdOf } from '#features/chat';
 import { sendFailed } from '#features/chat/sending/sending';
 import { showRequestError } from '#ui/overlay';
 import { type ShareContent, sharePayload } from './content';
-import { startCountdown } from './countdown';
+import { startRest } from './countdown';
 import type { Target } from './targets';
 
 /** Sends it to all, and some words with it. Gives those whom it has reached; why it didn't reach others is told. */
@@ -25,7 +25,7 @@ export async function sendToAll(content: ShareContent, targets: readonly Target[
       if (!(await sendMessage(peer, payload))) return false;
       if (note) void sendMessage(peer, { content: { case: 'textMessage', value: { content: note } } });
       // What somebody said can be passed on line by line.
-      if (content.kind !== 'message') startCountdown(sessionIdOf(peer));
+      if (content.kind !== 'message') startRest(sessionIdOf(peer));
       return true;
     }),
   ).finally(way.end);

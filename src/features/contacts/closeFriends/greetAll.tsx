@@ -4,7 +4,7 @@ import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { CloseFriend, type GetRecommendUserListResp, ListScene } from '#proto/closefriend/closefriend_pb';
-import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
+import { showLocalizedToast, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TextField } from '#ui/write/TextField';
@@ -40,22 +40,19 @@ function GreetingForm({ uids, greeting, onSent }: { uids: bigint[]; greeting: Gr
 
   async function send() {
     const helloMsg = text.value.trim();
-    if (text.value.length < 2) return showLocalizedToast('apprentice_list_send_all_length_limit');
-    if (/^[0-9\s]+$/.test(text.value)) return showLocalizedToast('apprentice_list_send_all_conent_limit');
-    try {
-      await unaryCall(CloseFriend.method.batchSendHelloMessage, {
-        uids,
-        helloMsg,
-        listSource: ListScene.LIST_SCENE_NEW_USER_LIST,
-        isSendVoice: Boolean(voiceUrl.value),
-        voiceUrl: voiceUrl.value,
-        voiceDuration: greeting.voiceList.find((voice) => voice.voiceUrl === voiceUrl.value)?.voiceDuration,
-      });
-      showLocalizedToast('apprentice_list_send_all_success');
-      onSent();
-    } catch (error) {
-      showRequestError(error);
-    }
+    if (helloMsg.length < 2) return showLocalizedToast('apprentice_list_send_all_length_limit');
+    if (/^[0-9\s]+$/.test(helloMsg)) return showLocalizedToast('apprentice_list_send_all_conent_limit');
+    const voice = greeting.voiceList.find((one) => one.voiceUrl === voiceUrl.value);
+    await unaryCall(CloseFriend.method.batchSendHelloMessage, {
+      uids,
+      helloMsg,
+      listSource: ListScene.LIST_SCENE_NEW_USER_LIST,
+      isSendVoice: voice !== undefined,
+      voiceUrl: voice?.voiceUrl,
+      voiceDuration: voice?.voiceDuration,
+    });
+    showLocalizedToast('apprentice_list_send_all_success');
+    onSent();
   }
 
   return (

@@ -1,9 +1,6 @@
 import { create } from '@bufbuild/protobuf';
 import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
-import { logWarn } from '#core/log';
 import { lookupMessage } from '#l10n';
-import type { Tag } from '#proto/core/tags/tag_pb';
 import {
   type AutoValidationSetting,
   AutoValidationSettingSchema,
@@ -12,7 +9,7 @@ import {
   PowerValidationTypeSchema,
   RankValidationTypeSchema,
 } from '#proto/group/group_info_pb';
-import { showRequestError, showSheet } from '#ui/overlay';
+import { runWithLoading, showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TapGuard } from '#ui/press/TapGuard';
@@ -63,21 +60,11 @@ interface ApprovalProps {
 
 function Approval({ group, setting, onDone }: ApprovalProps) {
   const condition = useSignal<Condition | undefined>(setting?.validation.case ? setting.validation : undefined);
-  const ranks = useSignal<readonly Tag[]>([]);
   const kinds = kindsFor(group.groupTags);
-  useEffect(() => {
-    if (!kinds.includes('rank')) return;
-    loadRanks().then(
-      (loaded) => {
-        ranks.value = loaded;
-      },
-      (error) => logWarn('group_im', 'the ranks are not known', error),
-    );
-  }, []);
 
   /** Opens what the condition is made of. Who leaves it without a choice keeps what was there. */
   async function ask(current: Condition) {
-    const next = await askFor(current, ranks.value).catch(showRequestError);
+    const next = await askFor(current).catch(showRequestError);
     if (next) condition.value = next;
   }
 
@@ -114,7 +101,7 @@ function Approval({ group, setting, onDone }: ApprovalProps) {
                   class="flex min-h-11 w-full items-center justify-between gap-4 rounded-card-small bg-fill px-3 text-ink-quiet text-xs"
                   onTap={() => ask(chosen)}
                 >
-                  <ConditionValue condition={chosen} ranks={ranks.value} empty={lookupMessage(empties[kind])} />
+                  <ConditionValue condition={chosen} empty={lookupMessage(empties[kind])} />
                   <Picture name="assets/ugc/ic_general_arrows_right2.webp" class="size-4 shrink-0" />
                 </TapGuard>
               )}
@@ -141,7 +128,7 @@ function Approval({ group, setting, onDone }: ApprovalProps) {
   );
 }
 
-async function askFor(condition: Condition, ranks: readonly Tag[]): Promise<Condition | undefined> {
+async function askFor(condition: Condition): Promise<Condition | undefined> {
   switch (condition.case) {
     case 'position': {
       const place = await chooseGroupLocation(condition.value, false);
@@ -152,7 +139,7 @@ async function askFor(condition: Condition, ranks: readonly Tag[]): Promise<Cond
       return range && { case: 'power', value: create(PowerValidationTypeSchema, range) };
     }
     case 'rank': {
-      const chosen = ranks.length ? await chooseRanks(ranks, condition.value.ranks) : undefined;
+      const chosen = await chooseRanks(await runWithLoading(loadRanks), condition.value.ranks);
       return chosen && { case: 'rank', value: create(RankValidationTypeSchema, { ranks: [...chosen] }) };
     }
   }

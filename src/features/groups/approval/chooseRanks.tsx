@@ -6,8 +6,8 @@ import { showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { Chip } from '#ui/press/chips';
+import { GAME } from './conditions';
 
-const RANKED_GAME = 'mobile_legends';
 /** The chosen ranks lie within so many that follow each other. */
 const WIDEST = 3;
 
@@ -35,7 +35,7 @@ function Ranks({ all, current, onDone }: RanksProps) {
       <p class="text-balance text-center text-ink-quiet text-sm">{lookupMessage('group_verify_set_rank_hint')}</p>
       <div class="flex flex-wrap gap-x-2 gap-y-3">
         {all.map(({ id, localizedName }, place) => {
-          const picture = pictureOfGame(`${RANKED_GAME}_rank_${place + 1}`);
+          const picture = pictureOfGame(`${GAME}_rank_${place + 1}`);
           return (
             <Chip
               key={id}

@@ -3,6 +3,7 @@ import { lookupMessage } from '#l10n';
 import type { Tag } from '#proto/core/tags/tag_pb';
 import type { AutoValidationSetting, GroupTag } from '#proto/group/group_info_pb';
 import { Profile } from '#proto/profile/profile_pb';
+import { useFetched } from '#ui/lists/useFetched';
 import { Picture } from '#ui/pictures/Picture';
 import { GameTagChip } from '#ui/press/chips';
 
@@ -44,13 +45,12 @@ export async function loadRanks(): Promise<readonly Tag[]> {
 
 interface ConditionValueProps {
   condition: Condition;
-  ranks: readonly Tag[];
   /** What to say while nothing is chosen */
   empty?: string;
 }
 
 /** What a condition asks for: a city, "1000-5000", or the first and last of some ranks. */
-export function ConditionValue({ condition, ranks, empty = '' }: ConditionValueProps) {
+export function ConditionValue({ condition, empty = '' }: ConditionValueProps) {
   switch (condition.case) {
     case 'position':
       return <>{condition.value.placeName || condition.value.placeMark?.cityName || empty}</>;
@@ -58,21 +58,24 @@ export function ConditionValue({ condition, ranks, empty = '' }: ConditionValueP
       const { minPower, maxPower } = condition.value;
       return <>{maxPower ? `${minPower}-${maxPower}` : empty}</>;
     }
-    case 'rank': {
-      const chosen = ranks.filter(({ id }) => condition.value.ranks.includes(id));
-      const [first, last] = [chosen[0], chosen.at(-1)];
-      if (!first || !last) return <>{empty}</>;
-      return (
-        <span class="flex items-center gap-1.5">
-          <Rank tag={first} />
-          {chosen.length > 2 && '-'}
-          {last !== first && <Rank tag={last} />}
-        </span>
-      );
-    }
+    case 'rank':
+      return condition.value.ranks.length ? <RankRange ids={condition.value.ranks} /> : empty;
     default:
       return null;
   }
+}
+
+function RankRange({ ids }: { ids: readonly string[] }) {
+  const chosen = (useFetched(loadRanks) ?? []).filter(({ id }) => ids.includes(id));
+  const [first, last] = [chosen[0], chosen.at(-1)];
+  if (!first || !last) return null;
+  return (
+    <span class="flex items-center gap-1.5">
+      <Rank tag={first} />
+      {chosen.length > 2 && '-'}
+      {last !== first && <Rank tag={last} />}
+    </span>
+  );
 }
 
 const Rank = ({ tag }: { tag: Tag }) => (

@@ -3,34 +3,35 @@ import { useState } from 'preact/hooks';
 import { uploadFile } from '#core/files/upload';
 import type { PageProps } from '#core/pages';
 import { lookupMessage } from '#l10n';
-import { showRequestError } from '#ui/overlay';
 import { ThemedTopBar, TopBarAction } from '#ui/pages/ThemedTopBar';
 import { TextField } from '#ui/write/TextField';
 import { GroupAvatar, largeGroupPicture, noteNewPicture } from '../GroupAvatar';
 import type { GroupModel } from '../group';
 import { PictureChoice } from '../PictureChoice';
+import { LONGEST_NAME } from './settings';
 
-const NAME_LENGTH = 24;
-const INTRODUCTION_LENGTH = 60;
+const LONGEST_INTRODUCTION = 60;
 
 /** Changes a group's picture, name and introduction together. */
 export default function EditGroupPage({ parameters, page }: PageProps<'update_group_info_page'>) {
   const group = parameters.chatGroupInfoModel as GroupModel;
   const info = group.info.value!;
+  const [before] = useState(info);
   const [picture] = useState(() => signal<File | undefined>(undefined));
-  const [name] = useState(() => signal(info.name));
-  const [introduction] = useState(() => signal(info.introduction));
+  const [name] = useState(() => signal(before.name));
+  const [introduction] = useState(() => signal(before.introduction));
 
   async function save() {
-    try {
-      const avatarKey = picture.value ? (await uploadFile(picture.value)).objectKey : '';
-      if (avatarKey) noteNewPicture(group.groupId, avatarKey);
-      const newName = name.value.trim();
-      await group.update({ avatarKey, name: newName === info.name ? '' : newName, introduction: introduction.value });
-      page.close();
-    } catch (error) {
-      showRequestError(error);
-    }
+    const avatarKey = picture.value ? (await uploadFile(picture.value)).objectKey : '';
+    if (avatarKey) noteNewPicture(group.groupId, avatarKey);
+    // Only what the person has changed: somebody else may have changed the rest meanwhile.
+    const [newName, newIntroduction] = [name.value.trim(), introduction.value];
+    await group.update({
+      avatarKey,
+      ...(newName !== before.name && { name: newName }),
+      ...(newIntroduction !== before.introduction && { introduction: newIntroduction }),
+    });
+    page.close();
   }
 
   return (
@@ -52,7 +53,7 @@ export default function EditGroupPage({ parameters, page }: PageProps<'update_gr
           label={lookupMessage('update_group_info_page_group_name')}
           showLabel
           hint={lookupMessage('chat_group_create_group_hint')}
-          maxLength={NAME_LENGTH}
+          maxLength={LONGEST_NAME}
           counter
         />
         <TextField
@@ -61,7 +62,7 @@ export default function EditGroupPage({ parameters, page }: PageProps<'update_gr
           showLabel
           hint={lookupMessage('edit_group_description_hint')}
           lines={3}
-          maxLength={INTRODUCTION_LENGTH}
+          maxLength={LONGEST_INTRODUCTION}
           counter
         />
       </div>

@@ -1,9 +1,7 @@
 import { openPage } from '#core/pages';
-import { unaryCall } from '#core/rpc';
 import { comma, lookupMessage } from '#l10n';
-import { Group } from '#proto/group/group_pb';
 import { SectionList, SettingRow } from '#ui/lists/rows';
-import { runWithLoading, showRequestError } from '#ui/overlay';
+import { runWithLoading } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/press/TapGuard';
 import { editAnnouncement } from './editAnnouncement';
@@ -26,18 +24,14 @@ export function GroupAbout({ group, info }: GroupCardProps) {
   const mayEdit = group.isManager.value && info.isInGroup;
   const [announcement] = info.announcements;
   const labels = info.groupLabels.map(({ text }) => text);
-  const update = <T,>(choose: () => Promise<T | undefined>, send: (choice: T) => Promise<unknown>) =>
+  /** What a tap does for who may edit: they choose, and their choice is sent. */
+  const editing = <T,>(choose: () => Promise<T | undefined>, send: (choice: T) => Promise<unknown>) =>
     mayEdit
       ? async () => {
-          try {
-            const choice = await choose();
-            if (choice !== undefined) await runWithLoading(() => send(choice));
-          } catch (error) {
-            showRequestError(error);
-          }
+          const choice = await choose();
+          if (choice !== undefined) await runWithLoading(() => send(choice));
         }
       : undefined;
-  const { groupId } = group;
   return (
     <>
       <GroupCard title={lookupMessage('chat_group_announcement')}>
@@ -47,12 +41,12 @@ export function GroupAbout({ group, info }: GroupCardProps) {
           </span>
         </TapGuard>
       </GroupCard>
-      {info.isInGroup && <Media groupId={groupId} />}
+      {info.isInGroup && <Media groupId={group.groupId} />}
       <SectionList class="shrink-0 overflow-hidden rounded-card">
         <SettingRow
           title={lookupMessage('group_tag')}
           value={info.groupTags.map(tagText).join(comma())}
-          onTap={update(
+          onTap={editing(
             () => openGroupCategoryDialog(info.groupTags),
             (tags) => group.update({ groupTagIds: tags.map(({ tagId }) => tagId) }),
           )}
@@ -60,18 +54,12 @@ export function GroupAbout({ group, info }: GroupCardProps) {
         <SettingRow
           title={lookupMessage('group_info_label')}
           value={labels.join(comma()) || lookupMessage('group_info_no_group_tag')}
-          onTap={update(
-            () => openGroupLabelDialog(labels),
-            (texts) => unaryCall(Group.method.updateGroupLabels, { groupId, labels: texts.map((text) => ({ text })) }).then(group.refresh),
-          )}
+          onTap={editing(() => openGroupLabelDialog(labels), group.setLabels)}
         />
         <SettingRow
           title={lookupMessage('group_info_group_location')}
           value={placeText(info) || lookupMessage('group_info_no_location')}
-          onTap={update(
-            () => chooseGroupLocation(info),
-            ({ placeId, placeMark }) => unaryCall(Group.method.updateGroupPlaceMark, { groupId, placeId, placeMark }).then(group.refresh),
-          )}
+          onTap={editing(() => chooseGroupLocation(info), group.setPlace)}
         />
       </SectionList>
     </>

@@ -2,21 +2,18 @@ import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import { GroupNotificationSetting, MuteStatus, RemoveMemberSetting, ValidationSetting } from '#proto/group/enums_pb';
 import { SettingRow, SwitchRow } from '#ui/lists/rows';
-import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { runWithLoading, showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 import { AutoApprovalRow } from '../approval/AutoApprovalRow';
 import { setNotification } from '../groups';
 import { useNewApplicants } from '../joining/ApplicationsDot';
 import { GroupCard, type GroupCardProps } from './GroupCard';
 import { attributeText, chooseAttribute } from './settings';
 
-/** Runs a change of the group, and says why when it fails. */
-const change = (action: () => Promise<unknown>) => runWithLoading(action).catch(showRequestError);
-
 /** How people come into the group */
 export function GroupJoining({ group, info }: GroupCardProps) {
   const hasNews = useNewApplicants(info);
   const isOn = info.validationSetting === ValidationSetting.SETTING_ON;
-  const set = (validationSetting: ValidationSetting) => change(() => group.update({ validationSetting }));
+  const set = (validationSetting: ValidationSetting) => runWithLoading(() => group.update({ validationSetting }));
   async function toggle(next: boolean) {
     if (!next) return set(ValidationSetting.SETTING_OFF);
     const isSure = await showTwoButtonDialog({
@@ -31,7 +28,7 @@ export function GroupJoining({ group, info }: GroupCardProps) {
         group={info}
         setting={info.autoValidationSetting}
         disabled={!isOn}
-        onChange={(autoValidationSetting) => change(() => group.update({ autoValidationSetting }))}
+        onChange={(autoValidationSetting) => runWithLoading(() => group.update({ autoValidationSetting }))}
       />
       {isOn && (
         <SettingRow
@@ -55,7 +52,7 @@ export function GroupSettings({ group, info }: GroupCardProps) {
       <SwitchRow
         title={lookupMessage('chat_group_mute_notifications')}
         checked={isQuiet}
-        onChange={(next) => change(() => setNotification(info, !next))}
+        onChange={(next) => runWithLoading(() => setNotification(info, !next))}
       />
       {group.isManager.value && (
         <>
@@ -64,7 +61,7 @@ export function GroupSettings({ group, info }: GroupCardProps) {
             title={lookupMessage('chat_group_total_silence')}
             checked={isMuted}
             onChange={(next) =>
-              change(async () => {
+              runWithLoading(async () => {
                 await group.muteAll(next);
                 showLocalizedToast(next ? 'chat_group_banning' : 'chat_group_unbanning');
               })
@@ -75,7 +72,7 @@ export function GroupSettings({ group, info }: GroupCardProps) {
             value={attributeText(info.attribute)}
             onTap={async () => {
               const attribute = await chooseAttribute(info.attribute);
-              if (attribute && attribute !== info.attribute) await change(() => group.update({ attribute }));
+              if (attribute && attribute !== info.attribute) await runWithLoading(() => group.update({ attribute }));
             }}
           />
         </>
@@ -94,7 +91,7 @@ function InactiveMembers({ group, info }: GroupCardProps) {
       onChange={(next) => {
         if (!group.isOwner.peek()) return showLocalizedToast('group_setting_operate_limit_owner');
         const removeMemberSetting = next ? RemoveMemberSetting.REMOVE_MEMBER_ON : RemoveMemberSetting.REMOVE_MEMBER_OFF;
-        return change(() => group.update({ removeMemberSetting }));
+        return runWithLoading(() => group.update({ removeMemberSetting }));
       }}
     />
   );

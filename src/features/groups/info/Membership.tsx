@@ -1,14 +1,13 @@
-import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
-import { groupPeer, sessionIdOf } from '#features/chat';
 import { lookupMessage } from '#l10n';
 import { InviteSource, JoinStatus } from '#proto/group/enums_pb';
 import { type GroupInfo, GroupStatus } from '#proto/group/group_info_pb';
-import { showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { showTwoButtonDialog } from '#ui/overlay';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import type { GroupModel } from '../group';
 import { disbandGroup, exitGroup } from '../groups';
 import { joinGroup } from '../joining/joinGroup';
+import { openGroupChat } from '../openGroupChat';
 
 interface MembershipProps {
   group: GroupModel;
@@ -30,7 +29,7 @@ export function Membership({ group, info, invitation, leave }: MembershipProps) 
       const isSure = await showTwoButtonDialog({
         message: lookupMessage('disband_group_dialog_content'),
         danger: true,
-        onConfirm: () => disbandGroup(groupId).catch(tellAndStay),
+        onConfirm: () => disbandGroup(groupId),
       });
       if (isSure) leave();
     };
@@ -45,7 +44,7 @@ export function Membership({ group, info, invitation, leave }: MembershipProps) 
       const isSure = await showTwoButtonDialog({
         message: lookupMessage('are_you_sure_to_exit'),
         confirmLabel: lookupMessage('ok'),
-        onConfirm: () => exitGroup(groupId).catch(tellAndStay),
+        onConfirm: () => exitGroup(groupId),
       });
       if (isSure) leave();
     };
@@ -61,7 +60,7 @@ export function Membership({ group, info, invitation, leave }: MembershipProps) 
     const status = await joinGroup(groupId, source);
     if (status === JoinStatus.JOIN_PASS) {
       leave();
-      void openPage('chat', { session: sessionIdOf(groupPeer(groupId)), name: info.name });
+      void openGroupChat(info);
     } else if (status) await group.refresh();
   }
   return (
@@ -69,10 +68,4 @@ export function Membership({ group, info, invitation, leave }: MembershipProps) 
       {lookupMessage(hasApplied ? 'join_group_applied' : 'join_group')}
     </CapsuleButton>
   );
-}
-
-/** Keeps the question open when what it asks for has failed. */
-function tellAndStay(error: unknown): never {
-  showRequestError(error);
-  throw error;
 }

@@ -1,6 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { lookupMessage } from '#l10n';
-import { showRequestError, showSheet } from '#ui/overlay';
+import { showSheet } from '#ui/overlay';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TextField } from '#ui/write/TextField';
 import type { GroupModel } from '../group';
@@ -13,14 +13,6 @@ export const editAnnouncement = (group: GroupModel): Promise<void> =>
 
 function Editor({ group, close }: { group: GroupModel; close: () => void }) {
   const text = useSignal(group.info.peek()?.announcements[0]?.text ?? '');
-  async function save() {
-    try {
-      await group.setAnnouncement(text.value);
-      close();
-    } catch (error) {
-      showRequestError(error);
-    }
-  }
   return (
     <div class="flex flex-col gap-4 p-4">
       <TextField
@@ -31,7 +23,7 @@ function Editor({ group, close }: { group: GroupModel; close: () => void }) {
         maxLength={LENGTH}
         counter
       />
-      <CapsuleButton look="dark" wide onPress={save}>
+      <CapsuleButton look="dark" wide onPress={() => group.setAnnouncement(text.value).then(close)}>
         {lookupMessage('ok')}
       </CapsuleButton>
     </div>

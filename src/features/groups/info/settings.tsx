@@ -14,6 +14,8 @@ import { TextField } from '#ui/write/TextField';
 
 // What a group can be set to, and the sheets where it is chosen. Each completes with the choice, or nothing.
 
+export const LONGEST_NAME = 24;
+
 let configuration: Promise<GetGroupConfigResp> | undefined;
 
 /** The topics and places that the service knows. */

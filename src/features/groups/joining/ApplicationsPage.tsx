@@ -1,10 +1,10 @@
 import { useState } from 'preact/hooks';
+import { momentText } from '#core/clock';
 import { openPage, type PageProps } from '#core/pages';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import type { ApplicationInfo } from '#proto/group/pushes_pb';
 import { PullRefreshList } from '#ui/lists/PullRefreshList';
-import { showRequestError } from '#ui/overlay';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TapGuard } from '#ui/press/TapGuard';
@@ -16,7 +16,6 @@ export default function ApplicationsPage({ parameters: { groupId = 0n }, scope }
   const [applications] = useState(() => createApplications(groupId, scope));
   const { list } = applications;
   const items = list.items.value;
-  const answer = (action: () => Promise<void>) => () => action().catch(showRequestError);
   return (
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar title={lookupMessage('chat_group_join_group_applications')} />
@@ -30,10 +29,10 @@ export default function ApplicationsPage({ parameters: { groupId = 0n }, scope }
             )}
             <Application application={application} isNew={applications.isNew(application)} onTap={applications.markRead} />
             <div class="mx-4 flex justify-end gap-4 border-divider border-b pb-4">
-              <CapsuleButton size="small" look="quiet" onPress={answer(() => applications.reply(application, false))}>
+              <CapsuleButton size="small" look="quiet" onPress={() => applications.reply(application, false)}>
                 {lookupMessage('chat_group_decline')}
               </CapsuleButton>
-              <CapsuleButton size="small" look="dark" onPress={answer(() => applications.reply(application, true))}>
+              <CapsuleButton size="small" look="dark" onPress={() => applications.reply(application, true)}>
                 {lookupMessage('chat_group_approve')}
               </CapsuleButton>
             </div>
@@ -42,10 +41,10 @@ export default function ApplicationsPage({ parameters: { groupId = 0n }, scope }
       </PullRefreshList>
       {items.length > 0 && (
         <div class="flex gap-4 p-4 pb-[calc(env(safe-area-inset-bottom)+16px)] *:flex-1">
-          <CapsuleButton look="quiet" onPress={answer(() => applications.replyToAll(false))}>
+          <CapsuleButton look="quiet" onPress={() => applications.replyToAll(false)}>
             {lookupMessage('chat_group_decline_all')}
           </CapsuleButton>
-          <CapsuleButton look="dark" onPress={answer(() => applications.replyToAll(true))}>
+          <CapsuleButton look="dark" onPress={() => applications.replyToAll(true)}>
             {lookupMessage('chat_group_approve_all')}
           </CapsuleButton>
         </div>
@@ -75,7 +74,7 @@ function Application({ application: { uid, nickname, gender, joinReason, applyAt
           <span dir="auto" class="min-w-0 flex-1 truncate font-semibold text-sm">
             {nickname}
           </span>
-          <time class="shrink-0 text-2xs text-ink-quiet">{dateAndTime(applyAt)}</time>
+          <time class="shrink-0 text-2xs text-ink-quiet">{momentText(Number(applyAt) * 1000).slice(0, -':00'.length)}</time>
         </span>
         <span class="flex items-center gap-1">
           <span dir="auto" class="line-clamp-3 min-w-0 flex-1 text-ink-quiet text-xs">
@@ -86,10 +85,4 @@ function Application({ application: { uid, nickname, gender, joinReason, applyAt
       </span>
     </TapGuard>
   );
-}
-
-/** "2025-03-21 14:05", in the person's own time */
-function dateAndTime(seconds: bigint): string {
-  const date = new Date(Number(seconds) * 1000);
-  return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 16).replace('T', ' ');
 }

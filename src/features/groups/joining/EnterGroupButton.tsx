@@ -1,9 +1,8 @@
-import { openPage } from '#core/pages';
-import { groupPeer, sessionIdOf } from '#features/chat';
 import { lookupMessage } from '#l10n';
 import { InviteSource, JoinStatus } from '#proto/group/enums_pb';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { groups } from '../groups';
+import { openGroupChat } from '../openGroupChat';
 import { joinGroup } from './joinGroup';
 
 interface EnterGroupButtonProps {
@@ -23,7 +22,7 @@ export function EnterGroupButton({ groupId, name, inviteId, onEnter }: EnterGrou
       : await joinGroup(groupId, inviteId ? { inviteSource: InviteSource.INVITE_SOURCE_IM, inviteId } : {});
     if (status !== JoinStatus.JOIN_PASS) return;
     onEnter?.();
-    void openPage('chat', { session: sessionIdOf(groupPeer(groupId)), name });
+    void openGroupChat({ groupId, name });
   }
   return (
     <CapsuleButton size="small" onPress={enter}>

@@ -1,11 +1,9 @@
 import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import type { PlaceMark } from '#proto/core/place_pb';
-import type { Tag } from '#proto/core/tags/tag_pb';
-import { JoinRefuseReason, type JoinSource } from '#proto/group/applications_pb';
+import { type JoinGroupResp, JoinRefuseReason, type JoinSource } from '#proto/group/applications_pb';
 import { InviteSource, JoinStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
@@ -13,12 +11,13 @@ import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { createLocator } from '#ui/write/locator';
 import { TextField } from '#ui/write/TextField';
-import { type Condition, ConditionValue, conditionName, GAME, loadRanks } from '../approval/conditions';
+import { type Condition, ConditionValue, conditionName, GAME } from '../approval/conditions';
 import { fetchGroupInfo } from '../groups';
 import { placeMarkOf } from '../placeMark';
 import { tellAboutFamily } from '../tellAboutFamily';
 
 type Source = Partial<Pick<JoinSource, 'inviteSource' | 'inviteId'>>;
+type Ask = (more?: { joinReason?: string; location?: PlaceMark }) => Promise<JoinGroupResp>;
 
 /**
  * The one way into a group. One that checks who comes asks the person for a reason, unless they meet its condition.
@@ -26,34 +25,43 @@ type Source = Partial<Pick<JoinSource, 'inviteSource' | 'inviteId'>>;
  */
 export async function joinGroup(groupId: bigint, joinSource: Source = {}): Promise<JoinStatus | undefined> {
   const invitation = joinSource.inviteSource === InviteSource.INVITE_SOURCE_DEEP_LINK ? joinSource.inviteId : undefined;
-  const ask = (more: { joinReason?: string; location?: PlaceMark } = {}) =>
-    unaryCall(Group.method.joinGroupWithValidation, { groupId, joinSource, needJoinReason: true, ...more });
+  const ask: Ask = (more = {}) => unaryCall(Group.method.joinGroupWithValidation, { groupId, joinSource, needJoinReason: true, ...more });
   try {
-    let answer = await runWithLoading(ask);
-    const lacks = (reason: JoinRefuseReason) => answer.joinStatus === JoinStatus.JOIN_REFUSE && answer.refuseReason === reason;
-    if (lacks(JoinRefuseReason.REFUSE_IP_POSITION_NOT_MATCH)) {
-      const found = await createLocator().locate();
-      if (found) answer = await ask({ location: placeMarkOf(found) });
-    } else if (lacks(JoinRefuseReason.REFUSE_NO_GAME_CARD)) {
-      const { editCardOf } = await import('#features/profile/gameCards/editGameCard');
-      if (await editCardOf(GAME)) answer = await runWithLoading(ask);
-    } else if (lacks(JoinRefuseReason.REFUSE_NO_AI_CERT)) {
-      if ((await offerCheck()) && (await openPage('gameORCGuide', { source: 'group' }))) answer = await runWithLoading(ask);
-    }
+    const first = await runWithLoading(ask);
+    let answer = (await meetCondition(first, ask)) ?? first;
     if (answer.joinStatus === JoinStatus.JOIN_REFUSE) {
       const isAsked = answer.refuseReason !== JoinRefuseReason.REFUSE_DEFAULT;
       const condition = isAsked ? (await fetchGroupInfo(groupId, invitation)).autoValidationSetting?.validation : undefined;
-      const joinReason = await askForReason(condition?.case ? condition : undefined);
-      if (!joinReason) return undefined;
-      answer = await ask({ joinReason });
+      const applied = await applyWithReason(ask, condition?.case ? condition : undefined);
+      if (!applied) return undefined;
+      answer = applied;
     }
-    const info = await fetchGroupInfo(groupId, invitation);
-    if (info.isFamily) void tellAboutFamily(info, answer.joinStatus);
+    const info = await fetchGroupInfo(groupId, invitation).catch(() => undefined); // they are in, or have asked, all the same
+    if (info?.isFamily) void tellAboutFamily(info, answer.joinStatus);
     else if (answer.joinStatus === JoinStatus.JOIN_VALIDATION) showLocalizedToast('join_group_status_validation');
     return answer.joinStatus;
   } catch (error) {
     showRequestError(error);
     return undefined;
+  }
+}
+
+/** Some groups take in at once who shows where they are, or how they play. Gives nothing when the person doesn't. */
+async function meetCondition({ joinStatus, refuseReason }: JoinGroupResp, ask: Ask) {
+  if (joinStatus !== JoinStatus.JOIN_REFUSE) return undefined;
+  switch (refuseReason) {
+    case JoinRefuseReason.REFUSE_IP_POSITION_NOT_MATCH: {
+      const found = await createLocator().locate();
+      return found && ask({ location: placeMarkOf(found) });
+    }
+    case JoinRefuseReason.REFUSE_NO_GAME_CARD: {
+      const { editCardOf } = await import('#features/profile/gameCards/editGameCard');
+      return (await editCardOf(GAME)) ? runWithLoading(ask) : undefined;
+    }
+    case JoinRefuseReason.REFUSE_NO_AI_CERT:
+      return (await offerCheck()) && (await openPage('gameORCGuide', { source: 'group' })) ? runWithLoading(ask) : undefined;
+    default:
+      return undefined;
   }
 }
 
@@ -67,8 +75,9 @@ const offerCheck = () =>
 
 const LONGEST_REASON = 90;
 
-const askForReason = (unmet: Condition | undefined) =>
-  showAppDialog<string>((dialog) => <ReasonForm unmet={unmet} onDone={dialog.close} />, {
+/** Asks the person why they want to join, and stays open until that has arrived. Gives nothing when they change their mind. */
+const applyWithReason = (ask: Ask, unmet: Condition | undefined) =>
+  showAppDialog<JoinGroupResp>((dialog) => <ReasonForm ask={ask} unmet={unmet} onDone={dialog.close} />, {
     name: 'JoinApplicationDialog',
     label: lookupMessage('group_verify_dialog_title_normal'),
   });
@@ -80,22 +89,21 @@ const hints = {
 } as const;
 
 interface ReasonFormProps {
+  ask: Ask;
   /** What would have opened the group at once, had the person met it */
   unmet: Condition | undefined;
   /** Nothing means that the person doesn't apply. */
-  onDone: (reason?: string) => void;
+  onDone: (answer?: JoinGroupResp) => void;
 }
 
-function ReasonForm({ unmet, onDone }: ReasonFormProps) {
+function ReasonForm({ ask, unmet, onDone }: ReasonFormProps) {
   const reason = useSignal('');
-  const ranks = useSignal<readonly Tag[]>([]);
   const kind = unmet?.case === 'none' ? undefined : unmet?.case;
-  useEffect(() => {
-    if (kind !== 'rank') return;
-    loadRanks().then((loaded) => {
-      ranks.value = loaded;
-    }, showRequestError);
-  }, [kind]);
+  async function apply() {
+    const joinReason = reason.value.trim();
+    if (joinReason) onDone(await ask({ joinReason }));
+    else showLocalizedToast('group_verify_dialog_toast_application_empty');
+  }
   const title = lookupMessage(kind ? 'group_verify_dialog_title_auto_verify' : 'group_verify_dialog_title_normal');
   return (
     <div class="flex w-80 max-w-[calc(100cqw-64px)] flex-col gap-5 rounded-sheet bg-surface p-6">
@@ -103,7 +111,7 @@ function ReasonForm({ unmet, onDone }: ReasonFormProps) {
       {unmet && kind && (
         <div class="flex flex-col gap-2 text-center">
           <p class="flex flex-wrap items-center justify-center gap-1 font-semibold text-base">
-            {conditionName(kind)}: <ConditionValue condition={unmet} ranks={ranks.value} />
+            {conditionName(kind)}: <ConditionValue condition={unmet} />
           </p>
           <p class="text-ink-quiet text-xs">{lookupMessage(hints[kind])}</p>
         </div>
@@ -119,10 +127,7 @@ function ReasonForm({ unmet, onDone }: ReasonFormProps) {
         <CapsuleButton look="quiet" onPress={() => onDone()}>
           {lookupMessage('cancel')}
         </CapsuleButton>
-        <CapsuleButton
-          look="dark"
-          onPress={() => (reason.value ? onDone(reason.value) : showLocalizedToast('group_verify_dialog_toast_application_empty'))}
-        >
+        <CapsuleButton look="dark" onPress={apply}>
           {lookupMessage('group_verify_dialog_button_apply')}
         </CapsuleButton>
       </div>

@@ -51,7 +51,7 @@ export default function GroupMembersPage({ parameters, scope }: PageProps<'group
       ) : (
         <PullRefreshList
           list={group.members}
-          header={info?.isInGroup && group.mayInvite.value && <Ways group={group} />}
+          header={info?.isInGroup && group.mayInvite.value && <InviteButton group={group} />}
           class="min-h-0 flex-1"
         >
           {(member, index) => (
@@ -165,7 +165,7 @@ function MuteButton({ group, uid, role }: { group: GroupModel; uid: bigint; role
   );
 }
 
-function Ways({ group }: { group: GroupModel }) {
+function InviteButton({ group }: { group: GroupModel }) {
   return (
     <div class="px-4 py-2">
       <button

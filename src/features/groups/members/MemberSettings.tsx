@@ -7,7 +7,7 @@ import { lookupMessage } from '#l10n';
 import { MemberRole, MuteStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { SectionList, SettingRow, SwitchRow } from '#ui/lists/rows';
-import { runWithLoading, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { runWithLoading, showTwoButtonDialog } from '#ui/overlay';
 import { muteMembers, nameManagers, putOut } from './decisions';
 
 interface Rights {
@@ -39,7 +39,7 @@ function createMemberSettings(groupId: bigint, uid: bigint) {
     rights.value = await rightsOver(groupId, uid);
   };
   load().catch((error) => logWarn('group_im', 'it is not known what may be decided about a member', error));
-  const change = (action: () => Promise<unknown>) => () => runWithLoading(() => action().then(load)).catch(showRequestError);
+  const change = (action: () => Promise<unknown>) => () => runWithLoading(() => action().then(load));
   return { rights, change };
 }
 
@@ -60,14 +60,9 @@ export function MemberSettings({ groupId, uid, onRemoved }: MemberSettingsProps)
       title: lookupMessage('visit_user_setting_remove_from_group'),
       message: lookupMessage('remove_group_member_tips'),
       danger: true,
+      onConfirm: () => putOut(groupId, [uid]),
     });
-    if (!isSure) return;
-    try {
-      await runWithLoading(() => putOut(groupId, [uid]));
-      onRemoved();
-    } catch (error) {
-      showRequestError(error);
-    }
+    if (isSure) onRemoved();
   }
   return (
     <>

@@ -7,7 +7,6 @@ import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { currentRoomId, openRoomByLink } from '#features/room';
 import { TabType } from '#proto/core/enums_pb';
 import { Group } from '#proto/group/group_pb';
-
 import { type GroupOnlineMember, GroupOnlineStatus } from '#proto/group/members_pb';
 import { useLongPress } from '#ui/press/longPress';
 

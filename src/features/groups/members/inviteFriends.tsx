@@ -13,7 +13,7 @@ import type { LoadingMore } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { useFetched } from '#ui/lists/useFetched';
-import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
+import { showLocalizedToast, showSheet } from '#ui/overlay';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 const PAGE = 100;
@@ -53,17 +53,13 @@ function FriendPicker({ groupId, scope, close }: { groupId: bigint; scope: Scope
   );
   const hasJoined = ({ peer }: Target) => members?.has(peer.id);
   async function invite() {
-    try {
-      await unaryCall(Group.method.inviteJoinGroup, {
-        groupId,
-        inviteUidList: choice.targets.peek().map(({ peer }) => peer.id),
-        inviteSource: InviteSource.INVITE_SOURCE_FRIEND,
-      });
-      showLocalizedToast('invite_join_group_send_success');
-      close();
-    } catch (error) {
-      showRequestError(error);
-    }
+    await unaryCall(Group.method.inviteJoinGroup, {
+      groupId,
+      inviteUidList: choice.targets.peek().map(({ peer }) => peer.id),
+      inviteSource: InviteSource.INVITE_SOURCE_FRIEND,
+    });
+    showLocalizedToast('invite_join_group_send_success');
+    close();
   }
   return (
     <div class="flex h-full flex-col">

@@ -57,12 +57,8 @@ export const removeMembers = (group: GroupModel): Promise<void> =>
 
 /** Lets one member write again, or not any more. */
 export async function toggleMute(group: GroupModel, uid: bigint, isMuted: boolean): Promise<void> {
-  try {
-    await group.mute([uid], !isMuted);
-    showLocalizedToast(isMuted ? 'chat_group_unbanning' : 'chat_group_banning');
-  } catch (error) {
-    showRequestError(error);
-  }
+  await group.mute([uid], !isMuted);
+  showLocalizedToast(isMuted ? 'chat_group_unbanning' : 'chat_group_banning');
 }
 
 /** Everything that who looks after a group can do about its members. */

@@ -3,7 +3,7 @@ import { openBox } from '#core/store/box';
 import { lookupMessage } from '#l10n';
 import { GroupNotificationSetting } from '#proto/group/enums_pb';
 import type { GroupInfo } from '#proto/group/group_info_pb';
-import { showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { showTwoButtonDialog } from '#ui/overlay';
 import { setNotification } from '../groups';
 
 /** In a large group, asks once whether the person wants to hear of every message. */
@@ -17,6 +17,6 @@ export async function offerSilence(info: GroupInfo): Promise<void> {
   void asked.set(key, true);
   await showTwoButtonDialog({
     message: lookupMessage('group_chat_turn_off_notification_4_member'),
-    onConfirm: () => setNotification(info, false).catch(showRequestError),
+    onConfirm: () => setNotification(info, false),
   });
 }

@@ -71,13 +71,13 @@ function MemberPicker({ group, scope, role, max, onLimit, warning, onDone }: Mem
   const people = (found ?? list.items.value).flatMap(({ userInfo, role: had, lastActivityAt }) =>
     userInfo && had === role ? { ...userInfo, caption: activityText(Number(lastActivityAt) * 1000) } : [],
   );
-  const isNew = !list.items.value.length;
+  const hasNobody = !list.items.value.length;
   return (
     <div class="flex h-full flex-col">
       <SearchField value={search.keyword} hint={lookupMessage('search_input_tips')} class="mx-4 mb-2 shrink-0" />
-      {isNew && list.state.value === 'failed' ? (
+      {hasNobody && list.state.value === 'failed' ? (
         <NetworkErrorView error={list.error.value} onRetry={list.refresh} />
-      ) : isNew ? (
+      ) : hasNobody ? (
         <LoadingView />
       ) : (
         <PeoplePicker

@@ -7,8 +7,10 @@ import { Attitude } from '#proto/ugc/enums_pb';
 import type { CommentInfo } from '#proto/ugc/post_pb';
 import { showActionSheet, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { usePress } from '#ui/press/press';
+import { TapGuard } from '#ui/press/TapGuard';
 import { formatFeedCount } from '#ui/tell/compactNumber';
-import { GameChip } from '../AuthorRow';
+import { GameChip } from '../GameChips';
 import { NamesInText } from '../NamesInText';
 import type { Post } from '../post';
 import { writtenText } from '../timeText';
@@ -44,12 +46,8 @@ export function CommentRow({ post, thread, onChange }: CommentRowProps) {
   }
 
   async function remove(one: CommentInfo) {
-    if (!(await showTwoButtonDialog({ message: lookupMessage('ugc_alert_delete_comment'), danger: true }))) return;
-    try {
-      await deleteComment(post, one);
-    } catch (error) {
-      return showRequestError(error);
-    }
+    const question = { message: lookupMessage('ugc_alert_delete_comment'), danger: true, onConfirm: () => deleteComment(post, one) };
+    if (!(await showTwoButtonDialog(question))) return;
     if (one.id === comment.id) return onChange();
     onChange({ ...latest.current, answers: latest.current.answers.filter(({ id }) => id !== one.id) });
     await showAnswers().catch(() => {}); // it is deleted all the same
@@ -76,9 +74,9 @@ export function CommentRow({ post, thread, onChange }: CommentRowProps) {
           <CommentText key={answer.id} comment={answer} onTap={() => offer(answer)} onLike={() => like(answer)} />
         ))}
         {answers.length < count && (
-          <button type="button" class="touch-target font-semibold text-link text-xs" onClick={() => showAnswers().catch(showRequestError)}>
+          <TapGuard class="touch-target font-semibold text-link text-xs" onTap={showAnswers}>
             {lookupMessage('ugc_post_comment_more', { count })}
-          </button>
+          </TapGuard>
         )}
       </div>
     </div>
@@ -92,13 +90,7 @@ interface CommentTextProps {
 }
 
 function CommentText({ comment: { creator, tag, replyToUser, content, createAt, statistics }, onTap, onLike }: CommentTextProps) {
-  const isUnderWay = useRef(false);
-  async function like() {
-    if (isUnderWay.current) return;
-    isUnderWay.current = true;
-    await onLike().catch(showRequestError);
-    isUnderWay.current = false;
-  }
+  const { press: like } = usePress(onLike);
   if (!creator) return null;
   const isLiked = statistics?.attitude === Attitude.LIKE;
   const likes = formatFeedCount(statistics?.attitudeCount ?? 0);
@@ -129,7 +121,7 @@ function CommentText({ comment: { creator, tag, replyToUser, content, createAt, 
         aria-label={`${lookupMessage('post_like')} ${likes}`.trim()}
         aria-pressed={isLiked}
         class="pressable flex min-h-11 min-w-9 items-center justify-end gap-1 self-start text-ink-quiet text-xs tabular-nums"
-        onClick={() => void like()}
+        onClick={like}
       >
         {likes}
         <Picture name={isLiked ? 'assets/ugc/ic_24_post_like.webp' : 'assets/ugc/like_normal.webp'} class="size-4.5" />

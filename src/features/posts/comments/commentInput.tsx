@@ -1,6 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useRef, useState } from 'preact/hooks';
-import type { OpenPage } from '#core/pages/stack';
+import type { OpenPage } from '#core/pages';
 import { begunText } from '#core/store/begun';
 import { lookupMessage } from '#l10n';
 import type { CommentInfo } from '#proto/ugc/post_pb';

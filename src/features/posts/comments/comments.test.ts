@@ -4,7 +4,7 @@ import { startSession } from '#core/session';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { signedInPerson } from '#server/testing';
 import { connectToService } from '#testing';
-import { loadThread, writeComment } from './comments';
+import { deleteComment, loadThread, writeComment } from './comments';
 
 const service = await connectToService();
 
@@ -18,4 +18,14 @@ test('all answers to a comment can be read, however many there are', async () =>
   const { comment, answers } = (await loadThread(commentInfo!.id))!;
   expect([comment.content, answers.length, answers.at(-1)?.content]).toEqual(['Tea', 120, '119']);
   expect(await loadThread(999_999n)).toBeUndefined();
+});
+
+test('who deletes a comment that somebody else has deleted first finds it gone', async () => {
+  const { uid, token, calls } = signedInPerson(service, {}, { calls: Ugc });
+  startSession(uid, token);
+  const post = signal((await calls.createPost({ content: 'Tea or coffee?' })).postInfo!);
+  const comment = (await writeComment(post, 'Tea'))!;
+  await calls.deleteComment({ commentId: comment.id });
+  await deleteComment(post, comment);
+  expect(post.value.statistics?.commentCount).toBe(0);
 });

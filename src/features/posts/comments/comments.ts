@@ -1,6 +1,6 @@
 import { create } from '@bufbuild/protobuf';
 import { mentionedPeople, mentionPlainText } from '#core/mentions';
-import { unaryCall } from '#core/rpc';
+import { errorCodeText, unaryCall } from '#core/rpc';
 import type { GetCommentAndSecondLevelCommentByCommentIdResponse as Page, SortType } from '#proto/ugc/comments_pb';
 import { Attitude, CommentType } from '#proto/ugc/enums_pb';
 import { type CommentInfo, type LoadMore, LoadMoreSchema } from '#proto/ugc/post_pb';
@@ -61,8 +61,11 @@ export async function toggleCommentLike(comment: CommentInfo): Promise<CommentIn
   return { ...comment, statistics: { ...statistics, attitudeCount, attitude: likes ? Attitude.LIKE : Attitude.ATTITUDE_UNDEFINED } };
 }
 
+/** One that the post's writer, or another device, has deleted before is gone all the same. */
 export async function deleteComment(post: Post, comment: CommentInfo): Promise<void> {
-  await unaryCall(Ugc.method.deleteComment, { commentId: comment.id });
+  await unaryCall(Ugc.method.deleteComment, { commentId: comment.id }).catch((error) => {
+    if (errorCodeText(error) !== 'COMMENT_NOT_FOUND') throw error;
+  });
   const gone = 1 + (comment.statistics?.commentCount ?? 0);
   changeStatistics(post, ({ commentCount }) => ({ commentCount: Math.max(0, commentCount - gone) }));
 }

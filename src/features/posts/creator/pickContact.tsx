@@ -46,7 +46,7 @@ function Contacts({ onPick }: { onPick: (contact: Person) => void }) {
           ([title, contacts]) => contacts.length > 0 && <Section key={title} title={title} people={contacts} onPick={onPick} />,
         )}
         {!sections.some(([, contacts]) => contacts.length) && (
-          <EmptyStateView picture="assets/default/empty_people.webp" text={lookupMessage('no_following_tip')} />
+          <EmptyStateView picture="assets/default/empty_people.webp" text={lookupMessage(text ? 'search_empty' : 'no_following_tip')} />
         )}
       </div>
     </div>

@@ -1,17 +1,18 @@
 import { openPage } from '#core/pages';
-import { groupPeer, sessionIdOf } from '#features/chat';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { EnterGroupButton } from '#features/groups/joining/EnterGroupButton';
+import { openGroupChat } from '#features/groups/openGroupChat';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { type Feed_InteractiveMsg_GroupInviteInteractMsg, InteractType } from '#proto/ugc/feeds/feeds_pb';
 import type { PostInfo } from '#proto/ugc/post_pb';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TapGuard } from '#ui/press/TapGuard';
-import { StandingChip } from '../AuthorRow';
 import { commentOnPost } from '../comments/commentInput';
+import { coverOf } from '../cover';
+import { StandingChip } from '../GameChips';
 import { NamesInText } from '../NamesInText';
-import { coverOf, PostCover } from '../PostCover';
+import { PostCover } from '../PostCover';
 import { recallPost } from '../post';
 import { writtenText } from '../timeText';
 import type { Interaction } from './interactions';
@@ -35,10 +36,7 @@ function Invitation({
   const { groupId, name } = groupInfo;
   return (
     <div class="flex items-center gap-3 px-4 py-3">
-      <TapGuard
-        class="flex min-w-0 flex-1 gap-3 text-start"
-        onTap={() => void openPage('chat', { session: sessionIdOf(groupPeer(groupId)), name })}
-      >
+      <TapGuard class="flex min-w-0 flex-1 gap-3 text-start" onTap={() => void openGroupChat(groupInfo)}>
         <GroupAvatar group={groupInfo} size={48} />
         <span class="flex min-w-0 flex-1 flex-col items-start gap-0.5">
           <bdi class="max-w-full truncate font-semibold text-base">{name}</bdi>
@@ -100,7 +98,7 @@ function Reaction({ interaction: { interaction, userInfo, operatorTag, createAt 
 }
 
 const Preview = ({ post: { attachments, content } }: { post: PostInfo }) =>
-  coverOf(attachments).address ? (
+  coverOf(attachments)?.small ? (
     <PostCover attachments={attachments} class="size-15" />
   ) : (
     <span dir="auto" class="line-clamp-4 break-words">

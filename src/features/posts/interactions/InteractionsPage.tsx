@@ -13,6 +13,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { InteractionRow } from './InteractionRow';
 import { createInteractionList, type InteractionList } from './interactions';
+import { NewsHeading } from './NewsHeading';
 import { newInteractions } from './news';
 
 /** Which tab a link means by its number; 1 are followers, who have a page of their own. */
@@ -80,13 +81,10 @@ function Interactions({ list, readAtOnce = false }: { list: InteractionList; rea
     >
       {(interaction, index) => (
         <>
-          {index === firstRead && <Heading text={lookupMessage('ugc_interactive_section_title_earlier')} />}
-          {index === 0 && firstRead !== 0 && <Heading text={lookupMessage('ugc_interactive_section_title_new')} />}
+          <NewsHeading index={index} firstSeen={firstRead} />
           <InteractionRow interaction={interaction} />
         </>
       )}
     </PullRefreshList>
   );
 }
-
-const Heading = ({ text }: { text: string }) => <h2 class="px-4 pt-3 pb-1 text-ink-quiet text-xs">{text}</h2>;

@@ -1,9 +1,8 @@
 import { openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { openChatsInRoom, sessionIdOf, userPeer } from '#features/chat';
-import { contactOf, followUser, isFollowedBy, isFollowing, Relation } from '#features/contacts';
+import { contactOf, followAndTell, isFollowedBy, isFollowing, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
-import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import type { CardProps } from './UserCard';
@@ -54,12 +53,7 @@ function FollowButton({ uid, close }: { uid: bigint; close: () => void }) {
       void openChatsInRoom(sessionIdOf(userPeer(uid)));
       return;
     }
-    try {
-      await followUser(uid, 'room_information');
-      showLocalizedToast('channel_user_follow_success');
-    } catch (error) {
-      showRequestError(error);
-    }
+    await followAndTell(uid, 'room_information');
   }
   return (
     <CapsuleButton

@@ -1,6 +1,7 @@
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
+import type { NewGroup } from '#features/groups/groups';
 import { EnterGroupButton } from '#features/groups/joining/EnterGroupButton';
 import { lookupMessage } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';
@@ -15,7 +16,7 @@ const MOST = 100;
 
 /** Founds a group, shows everybody in the room the way into it, and asks friends. */
 async function foundGroup(channelId: bigint): Promise<void> {
-  const group = (await openPage('create_group')) as GroupInfo | undefined;
+  const group = (await openPage('create_group')) as NewGroup | undefined;
   if (!group) return;
   const { groupId, attribute } = group;
   if (attribute === GroupAttribute.PUBLIC) {

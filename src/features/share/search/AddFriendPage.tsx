@@ -1,5 +1,8 @@
-import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
+import { signal } from '@preact/signals';
+import { useState } from 'preact/hooks';
+import { followKeyword } from '#core/followKeyword';
+import type { PageProps } from '#core/pages';
+import type { Scope } from '#core/scope';
 import { myUserInfo } from '#features/account';
 import { lookupMessage } from '#l10n';
 import { hasPhoneContacts } from '#platform/phoneContacts';
@@ -17,23 +20,20 @@ import { type Found, search } from './search';
 
 const kinds = ['user', 'group'] as const;
 
+function createSearch(scope: Scope) {
+  const keyword = signal('');
+  const find = async (text: string) => (await search(text, kinds).catch(showRequestError)) || undefined;
+  return { keyword, found: followKeyword(keyword, find, scope) };
+}
+
 /** Finds people and groups while one types, and asks those to come who aren't in Vemo yet. */
-export default function AddFriendPage() {
-  const text = useSignal('');
-  const found = useSignal<Found | undefined>(undefined);
-  const keyword = text.value.trim();
-  useEffect(() => {
-    found.value = undefined;
-    if (!keyword) return;
-    search(keyword, kinds).then((result) => {
-      if (keyword === text.peek().trim()) found.value = result;
-    }, showRequestError);
-  }, [keyword]);
+export default function AddFriendPage({ scope }: PageProps<'invite_friend'>) {
+  const [{ keyword, found }] = useState(() => createSearch(scope));
   return (
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar title={lookupMessage('title_share_invite')} />
-      <SearchField value={text} hint={lookupMessage('hint_search_type_user_group')} class="mx-4 my-2 shrink-0" />
-      {keyword ? found.value && <Results found={found.value} /> : <Invitation />}
+      <SearchField value={keyword} hint={lookupMessage('hint_search_type_user_group')} class="mx-4 my-2 shrink-0" />
+      {keyword.value.trim() ? found.value && <Results found={found.value} /> : <Invitation />}
     </div>
   );
 }
@@ -74,13 +74,7 @@ function Invitation() {
 
 /** Writes to people from the phone's own list, which shows itself. */
 function PhoneContacts() {
-  async function invite() {
-    try {
-      await writeToPhones(await outsideShare({ kind: 'invitation' }));
-    } catch (error) {
-      showRequestError(error);
-    }
-  }
+  const invite = async () => writeToPhones(await outsideShare({ kind: 'invitation' }));
   return (
     <section class="mt-6 flex items-center gap-4">
       <div class="min-w-0 flex-1">

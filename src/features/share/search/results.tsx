@@ -6,6 +6,7 @@ import { FollowButton } from '#features/contacts/FollowButton';
 import { PersonRow } from '#features/contacts/PersonRow';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { EnterGroupButton } from '#features/groups/joining/EnterGroupButton';
+import { openGroupChat } from '#features/groups/openGroupChat';
 import { PostListItem } from '#features/posts/PostListItem';
 import { openRoomByLink } from '#features/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
@@ -44,7 +45,7 @@ function RoomRow({ channelId, displayId, name, people }: FoundRoom) {
 function GroupRow(group: GroupInfo) {
   const { groupId, name, groupDisplayId, memberNumber, groupLabels, placeName, placeMark } = group;
   const place = placeName || placeMark?.cityName;
-  const open = () => openPage('chat', { session: `${groupId}_3`, name, from_function: 'search_result' });
+  const open = () => openGroupChat(group, { from_function: 'search_result' });
   return (
     <div class="flex items-center gap-3 px-4 py-2">
       <TapGuard class="flex min-w-0 flex-1 items-center gap-3 text-start" onTap={open}>
