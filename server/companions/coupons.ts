@@ -27,8 +27,8 @@ export interface Coupon {
   order_id: bigint | null;
   /** The order whose review it thanks for */
   granted_for: bigint | null;
-  /** Of the order that it was given for */
-  order_state: bigint | null;
+  /** Whose unpaid order holds it */
+  held_by: bigint | null;
 }
 
 function grant({ database, now }: Service, uid: bigint, { percent, highestPrice, days }: typeof thanks, orderId?: bigint): void {
@@ -44,7 +44,7 @@ export function couponsOf(service: Service, uid: bigint): Coupon[] {
   if (!database.get('SELECT 1 FROM companion_coupon WHERE uid = ? AND granted_for IS NULL', [uid]))
     for (const coupon of welcome) grant(service, uid, coupon);
   return database.all<Coupon>(
-    `SELECT companion_coupon.*, companion_order.state AS order_state FROM companion_coupon
+    `SELECT companion_coupon.*, companion_uid AS held_by FROM companion_coupon
      LEFT JOIN companion_order ON companion_order.id = order_id
      WHERE companion_coupon.uid = ? AND expires_at > ? AND (order_id IS NULL OR state = ?) ORDER BY percent, expires_at`,
     [uid, now(), OrderState.NEED_PAY],
@@ -60,27 +60,28 @@ export function thankForReview(service: Service, uid: bigint, orderId: bigint, w
 export const isNewCustomer = ({ database }: Service, uid: bigint): boolean =>
   !database.get('SELECT 1 FROM companion_order WHERE uid = ? AND accepted_at IS NOT NULL LIMIT 1', [uid]);
 
-const statusOf = ({ order_id, highest_price }: Coupon, price: number): CouponStatus => {
-  if (order_id !== null) return CouponStatus.LOCKED;
-  return price > Number(highest_price) ? CouponStatus.LIMIT : CouponStatus.NORMAL;
-};
+/** Whether it can be used for a game, or at all. A new order takes the place of an unpaid one with the same companion, and its coupon. */
+function statusOf({ order_id, held_by, highest_price }: Coupon, skill?: Skill): CouponStatus {
+  if (order_id !== null && held_by !== skill?.uid) return CouponStatus.LOCKED;
+  return skill && skill.price > highest_price ? CouponStatus.LIMIT : CouponStatus.NORMAL;
+}
 
-/** Those that hold for a game of this price, the best first. */
-const usableCoupons = (service: Service, uid: bigint, price: number): Coupon[] =>
-  couponsOf(service, uid).filter((coupon) => statusOf(coupon, price) === CouponStatus.NORMAL);
+/** Those that hold for such a game, the best first. */
+const usableCoupons = (service: Service, uid: bigint, skill: Skill): Coupon[] =>
+  couponsOf(service, uid).filter((coupon) => statusOf(coupon, skill) === CouponStatus.NORMAL);
 
 /** What makes a game with this companion cheapest for somebody; companions read what they ask for themselves. */
 export const bestCoupon = (service: Service, uid: bigint, skill: Skill): Coupon | undefined =>
-  uid === skill.uid ? undefined : usableCoupons(service, uid, Number(skill.price))[0];
+  uid === skill.uid ? undefined : usableCoupons(service, uid, skill)[0];
 
-export function usableCoupon(service: Service, uid: bigint, couponId: string, price: number): Coupon | undefined {
+export function usableCoupon(service: Service, uid: bigint, couponId: string, skill: Skill): Coupon | undefined {
   if (!couponId || couponId === '0') return undefined;
-  const coupon = usableCoupons(service, uid, price).find(({ id }) => String(id) === couponId);
+  const coupon = usableCoupons(service, uid, skill).find(({ id }) => String(id) === couponId);
   if (!coupon) throw refusal(Code.FailedPrecondition, 'COUPON_INVALID', 'This coupon can’t be used any more');
   return coupon;
 }
 
-export const couponInfo = (coupon: Coupon, price: number): MessageInitShape<typeof CouponSchema> => ({
+export const couponInfo = (coupon: Coupon, skill?: Skill): MessageInitShape<typeof CouponSchema> => ({
   couponId: coupon.id,
   config: {
     couponType: CouponType.COUPON_TYPE_PERCENT_DISCOUNT,
@@ -88,7 +89,7 @@ export const couponInfo = (coupon: Coupon, price: number): MessageInitShape<type
     limitAmount: Number(coupon.highest_price),
   },
   grantOrderId: String(coupon.granted_for ?? ''),
-  status: statusOf(coupon, price),
+  status: statusOf(coupon, skill),
   grantAt: coupon.granted_at / 1000n,
   expireAt: coupon.expires_at / 1000n,
 });

@@ -22,7 +22,7 @@ function priceOf(service: Service, uid: bigint, skillId: string, times: number, 
   if (times < 1 || times > MOST_TIMES) throw refusal(Code.InvalidArgument, 'INVALID_TIMES', `Please order 1 to ${MOST_TIMES} games`);
   const skill = skillOf(service, skillId);
   const price = Number(skill.price);
-  const coupon = usableCoupon(service, uid, couponId, price);
+  const coupon = usableCoupon(service, uid, couponId, skill);
   const discount = discountWith(skill, coupon);
   const first = priceAfter(price, discount);
   return { skill, price, coupon, discount, first, total: first + priceAfter(price, Number(skill.discount)) * (times - 1) };

@@ -153,8 +153,12 @@ test('a coupon makes one game cheaper, once, and comes back with an order that w
   expect([half!.config!.percent, fifth!.config!.percent]).toEqual([50, 80]);
   expect(await buys.getPrice({ skillId, times: 3, couponId })).toMatchObject({ discountedTotalPrice: 150, newCustomerPrice: true });
   const order = { companionUid: companion.uid, skillId, times: 1, totalPrice: 30, couponId };
+  await buys.create(order);
+  const other = signedInPerson(service).uid;
+  hire(service, other);
+  await expect(buys.create({ ...order, companionUid: other, skillId: `${other}_mobile_legends` })).rejects.toThrow('coupon');
+  // Whoever hasn't seen that the order was placed orders it again, at the same price.
   const { gameAccompanyOrderInfo } = await buys.create(order);
-  await expect(buys.create(order)).rejects.toThrow('coupon');
   const { orderId } = gameAccompanyOrderInfo!.order!;
   await buys.pay({ orderId, price: 30 });
   expect(purses()).toEqual([170n, 0n]);

@@ -118,7 +118,7 @@ export function introductionOf(
       newCustomerPrice: coupon !== undefined && isNewCustomer(service, coupon.uid),
     },
     audio: voice ? { url: downloadUrl(voice), long: Number(voice_seconds) } : undefined,
-    availableCoupons: coupon ? [couponInfo(coupon, price)] : [],
+    availableCoupons: coupon ? [couponInfo(coupon, skill)] : [],
     orderConfig: { openBuyN: buy_n > 0n, buyN: Number(buy_n), openWinWin: win_rank !== '', tagId: win_rank },
     orderDescription: { completeOrder: orders, totalScore: Math.round(Number(scoreDetail.avgScoreComposite) * 2) },
     companionDesc: { input: introduction },
@@ -241,7 +241,7 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Order.method.getUserAccompanyCoupon, (_request, context) => ({
-    couponList: couponsOf(service, callerOf(context)).map((coupon) => couponInfo(coupon, 0)),
+    couponList: couponsOf(service, callerOf(context)).map((coupon) => couponInfo(coupon)),
   }));
 
   router.rpc(Order.method.batchGetAccompanyCoupon, ({ companionUidList, collectionId: collection }, context) => {
@@ -249,8 +249,8 @@ export function routes(router: Router, service: Service) {
     const coupons = couponsOf(service, asker);
     return {
       userCouponList: companionUidList.slice(0, 50).map((uid) => {
-        const price = Number(skillOf(service, skillIdOf({ uid, collection })).price);
-        const couponList = coupons.map((coupon) => couponInfo(coupon, price));
+        const skill = skillOf(service, skillIdOf({ uid, collection }));
+        const couponList = coupons.map((coupon) => couponInfo(coupon, skill));
         // What can be used stands first.
         return { userId: asker, couponList: couponList.sort((a, b) => Number(a.status) - Number(b.status)) };
       }),

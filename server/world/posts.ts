@@ -88,16 +88,6 @@ export const topics: readonly (readonly [string, string, string])[] = [
   ['Good news', 'sun-with-face', 'Something nice happened. Small things count'],
 ];
 
-/** What customers have said of companions. */
-export const reviews = [
-  'Won four in a row!',
-  'Sabar dan lucu, besok main lagi.',
-  'لعب ممتاز وأخلاق عالية',
-  'Calm, even when I was not.',
-  'Muito gente boa',
-  '',
-];
-
 /** Whom people of the world look for: writer's nickname, game, text. */
 // biome-ignore format: one line for each card
 export const wanted: readonly (readonly [string, string, string])[] = [

@@ -22,10 +22,11 @@ import type { Service } from '#server/service';
 import { postWanted } from '#server/teams/wall';
 import { formGroups } from './groups';
 import { type PersonLine, passersBy, people } from './people';
-import { reviews, wanted } from './posts';
+import { wanted } from './posts';
 import { createRandom, type Random } from './random';
 import { activities, rooms } from './rooms';
 import { giveAlbums, giveStandings } from './standings';
+import { talkIn } from './talk';
 import { writePosts } from './writing';
 
 export const worldTables: Tables = {
@@ -249,15 +250,15 @@ function hireCompanions(service: Service) {
         [uid, collection, price, discount, people[i]![5], buyN, winRank],
       );
       for (let orders = random.below(6); orders > 0; orders--) {
-        const customer = FIRST_UID + BigInt(random.below(people.length));
-        if (customer === uid) continue;
+        const who = random.below(people.length);
+        if (who === i) continue;
         const at = now() - (1 + random.below(60)) * DAY;
         database.run(
           `INSERT INTO companion_order (uid, companion_uid, collection, price, discount, times, total, state, created_at, paid_at,
              accepted_at, served_at, ended_at, score_skill, score_attitude, evaluation, evaluated_at)
            VALUES (?1, ?2, ?3, ?4, 100, 1, ?4, ?5, ?6, ?6, ?6, ?6, ?6, ?7, ?8, ?9, ?6)`,
           [
-            customer,
+            FIRST_UID + BigInt(who),
             uid,
             collection,
             price,
@@ -265,7 +266,7 @@ function hireCompanions(service: Service) {
             at,
             6 + random.below(5),
             7 + random.below(4),
-            random.pick(reviews),
+            random.pick([...talkIn(people[who]![4]).content, '']), // in their own language
           ],
         );
       }
