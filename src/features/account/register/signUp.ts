@@ -69,7 +69,6 @@ export async function signUp(asksGender: boolean): Promise<void> {
     const accepted = await runWithLoading(requestSignUp, lookupMessage('login_reg_basic_registering'));
     keepLogin(accepted, true);
     markRegistration();
-    chosenAvatar.value = undefined;
     void removeFiles(avatarFile);
     // Friends see the new face from the first moment, unless it takes long to arrive.
     const upload = picture && !accepted.avatarUploaded ? uploadAvatar(picture) : Promise.resolve(true);
@@ -78,6 +77,7 @@ export async function signUp(asksGender: boolean): Promise<void> {
       lookupMessage('login_reg_basic_registering'),
     );
     finishSignIn();
+    chosenAvatar.value = undefined;
     if (!(await upload)) showToast(lookupMessage('camera_check_upload_fail_toast'));
   } catch (error) {
     await showFailure(error);

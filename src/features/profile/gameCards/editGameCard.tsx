@@ -105,7 +105,7 @@ function Editor({ form }: { form: ReturnType<typeof createCardForm> }) {
   const { album, change, save } = form;
   const card = form.card.value;
   return (
-    <div class="flex flex-col gap-3 px-4 pb-6">
+    <div class="flex flex-col gap-3 px-4">
       {card.id === RANKED_GAME && (
         <>
           <PowerCard card={card} />
@@ -119,9 +119,11 @@ function Editor({ form }: { form: ReturnType<typeof createCardForm> }) {
         <h3 class="flex min-h-9 items-center font-bold text-sm">{lookupMessage('decorate_card_guide_alert_photo_game_strength')}</h3>
         <AlbumTiles album={album} most={MOST_SCREENSHOTS} />
       </section>
-      <CapsuleButton wide onPress={save}>
-        {lookupMessage('my_save')}
-      </CapsuleButton>
+      <div class="sticky bottom-0 z-1 -mx-4 bg-surface px-4 pt-2 pb-4">
+        <CapsuleButton wide onPress={save}>
+          {lookupMessage('my_save')}
+        </CapsuleButton>
+      </div>
     </div>
   );
 }

@@ -40,8 +40,8 @@ function Editor({ loaded, sheet }: { loaded: TagCollection; sheet: OpenPage<void
   }
   const ids = new Set(chosen.value.map(({ id }) => id));
   return (
-    <div class="flex min-h-0 flex-col">
-      <div class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-4 pb-4">
+    <>
+      <div class="flex flex-col gap-4 px-4 pb-4">
         <Wish editor={editor} />
         <section aria-live="polite">
           <h3 class="font-bold text-base">{`${lookupMessage('my_selected')} ${chosen.value.length}/${max}`}</h3>
@@ -63,12 +63,12 @@ function Editor({ loaded, sheet }: { loaded: TagCollection; sheet: OpenPage<void
           </fieldset>
         ))}
       </div>
-      <div class="px-4 pt-2 pb-4">
+      <div class="sticky bottom-0 bg-surface px-4 pt-2 pb-4">
         <CapsuleButton wide disabled={!editor.hasChanges.value} onPress={save}>
           {lookupMessage('my_save')}
         </CapsuleButton>
       </div>
-    </div>
+    </>
   );
 }
 
