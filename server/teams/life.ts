@@ -32,9 +32,10 @@ export function answerCards(service: Service, random: Random): void {
     [collection, postId, writer, language],
   )?.uid;
   if (!player) return;
-  const word = words[Number(answers) % words.length]!;
-  writeComment(service, { uid: player, postId, content: named(word, language) });
-  if (hasWay(service, player, writer)) answerCard(service, player, postId, word, language);
+  // On the card they say one thing, and to the writer another: both show at the same time.
+  const [comment, message] = [0n, 1n].map((next) => words[Number(answers + next) % words.length]!) as [string, string];
+  writeComment(service, { uid: player, postId, content: named(comment, language) });
+  if (hasWay(service, player, writer)) answerCard(service, player, postId, message, language);
 }
 
 /** The world's people look for players anew now and then: there is always a card from today. */
