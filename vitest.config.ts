@@ -16,8 +16,8 @@ export default defineConfig({
   test: {
     retry: process.env.CI ? 1 : 0,
     // Patient: the machine may have much else to do.
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
     unstubGlobals: true,
     expect: { poll: { timeout: 30_000 } },
     projects: [

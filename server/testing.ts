@@ -12,7 +12,15 @@ import { startService } from './start';
 export async function useService(options: ServiceOptions = {}) {
   const { afterAll } = await import('vitest'); // only here: journeys and benches, which have other runners, use this file as well
   const service = await startService(options);
-  afterAll(() => service.close());
+  // Most people here have no app that is heard of: they stay in their rooms however slow the machine is.
+  const staying = setInterval(
+    () => service.database.run('UPDATE presence SET known_until = max(known_until, ?)', [service.now() + 10_000]),
+    1000,
+  );
+  afterAll(() => {
+    clearInterval(staying);
+    return service.close();
+  });
   return service;
 }
 

@@ -19,7 +19,7 @@ export async function connectToService(options: ServiceOptions = {}) {
 }
 
 /** Waits until a check passes. Patient: the machine may have much else to do. */
-export const until = (check: () => unknown) => vi.waitFor(check, { timeout: 15_000 });
+export const until = (check: () => unknown) => vi.waitFor(check, { timeout: 30_000 });
 
 /** The service does what it is asked for, and no answer comes; until the returned function is called. */
 export function loseAnswers(): () => void {

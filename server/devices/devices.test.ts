@@ -10,6 +10,7 @@ import { VoiceChat } from '#proto/messenger/voicechat/voicechat_pb';
 import { ReportOfflinePushTokenReqOp as Operation, Push } from '#proto/offline_push/offline_push_pb';
 import { setFollow } from '#server/contacts/follows';
 import { signedInPerson, useService } from '#server/testing';
+import { until } from '#testing';
 import { isOutside, outside } from './news';
 
 const lines: string[] = [];
@@ -73,7 +74,7 @@ test('who has closed the app hears of messages, follows and calls, as far as the
   const chat = { title: 'Ben', tag: `${ben.uid}_1`, data: `chat?session=${ben.uid}_1`, icon: `/avatar/user/${ben.uid}` };
 
   await write(ben, ana.uid, 'Are you there?');
-  await vi.waitFor(() => expect(ana.told()).toEqual([{ ...chat, body: 'Are you there?' }]));
+  await until(() => expect(ana.told()).toEqual([{ ...chat, body: 'Are you there?' }]));
   await ana.notices.pushSetting({ setting: { interactMsgAlertDisable: true } });
   await ben.friends.follow({ toUid: ana.uid });
   await ana.notices.pushSetting({ setting: { strangerMsgAlertDisable: true } });
@@ -82,7 +83,7 @@ test('who has closed the app hears of messages, follows and calls, as far as the
   await newPerson('Cem').friends.follow({ toUid: ana.uid });
   setFollow(service, ana.uid, ben.uid);
   await ben.calls.inviteAccompanyVoiceChat({ targetUid: ana.uid });
-  await vi.waitFor(() => expect(ana.told()).toHaveLength(3));
+  await until(() => expect(ana.told()).toHaveLength(3));
   expect(ana.told().slice(1)).toEqual(
     expect.arrayContaining([
       expect.objectContaining({ title: 'Cem', body: 'Follows you now' }),
@@ -107,10 +108,10 @@ test.each([404, 410])('an address that answers %i is forgotten, and so is one wh
   expect(addresses()).toBe(before - 1);
   status = gone;
   await write(ben, left.uid, 'Hello');
-  await vi.waitFor(() => expect(addresses()).toBe(before - 2));
+  await until(() => expect(addresses()).toBe(before - 2));
   status = 500;
   await write(ben, stays.uid, 'Hello');
-  await vi.waitFor(() => expect(lines.join()).toContain('not told of news'));
+  await until(() => expect(lines.join()).toContain('not told of news'));
   expect(addresses()).toBe(before - 2);
 });
 
@@ -133,7 +134,7 @@ test('a name that leads into this network gets nothing', async () => {
   const { token } = newBrowser(`https://localhost:${port}/inside`);
   await eve.notices.reportOfflinePushToken({ op: Operation.REGISTER, token });
   await write(newPerson('Ben'), eve.uid, 'Hello');
-  await vi.waitFor(() => expect(lines.join()).toContain('localhost is not outside'));
+  await until(() => expect(lines.join()).toContain('localhost is not outside'));
   expect(posted.filter(({ path }) => path === '/inside')).toEqual([]);
 });
 

@@ -13,6 +13,7 @@ import { leaveSeat, takeSeat } from '#server/room/seats';
 import { startService } from '#server/start';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { createRandom } from '#server/world/random';
+import { until } from '#testing';
 import { matchOf } from './gameSets';
 import { playAlong } from './life';
 import { play } from './play';
@@ -81,7 +82,7 @@ test.each([leaveRoom, leaveSeat])('only who sits joins, and whoever gets up leav
   expect(howFull).toMatchObject({ joinCount: 2, maxGamerCount: 4, minigameStatus: MinigameStatus.READY });
   getUp(service, ana.uid);
   const playersOf = () => service.database.get<{ players: string }>('SELECT players FROM game_set WHERE room_id = ?', [channelId])!.players;
-  await vi.waitFor(() => expect(playersOf()).not.toContain(`${ana.uid}`), 3000);
+  await until(() => expect(playersOf()).not.toContain(`${ana.uid}`));
   const { currentGameSet } = await ben.api.getChannelCurrentGameSet({ channelId });
   expect(currentGameSet).toMatchObject({ leader: ben.uid, players: [{ uid: ben.uid }] });
 });

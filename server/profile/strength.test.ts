@@ -12,8 +12,6 @@ import { signedInPerson, useService } from '#server/testing';
 import { favouritesOn } from './heroes';
 
 const service = await useService({ world: 'still' });
-/** Pictures are really read, one after the other: that takes what the machine can spare. */
-const patient = { timeout: 60_000 };
 
 const profile = (name: string) =>
   drawScreen([
@@ -51,49 +49,45 @@ const newPerson = () => signedInPerson(service, {}, { profile: Profile, room: Ch
 const cardOf = async (person: ReturnType<typeof newPerson>) =>
   (await person.profile.getProfile({ user: { case: 'uid', value: person.uid } })).gameTags[0];
 
-test(
-  'two screenshots put rank and power on the card, on the seat and beside the team card, and a rank that is changed by hand is no longer proven',
-  patient,
-  async () => {
-    const ana = newPerson();
-    const { id: channelId } = service.database.get<{ id: bigint }>("SELECT id FROM room WHERE tab_id = 201 AND password = ''")!;
-    await ana.room.quickJoinChannel({ channelId });
-    service.database.run('UPDATE seat SET uid = NULL WHERE room_id = ?', [channelId]);
-    takeSeat(service, channelId, ana.uid);
-    await ana.teams.operatePlaymateWanted({
-      operation: { case: 'postPlaymateWanted', value: { connectionId: 'mobile_legends', content: 'Who joins?' } },
-    });
-    const [, read] = await prove(ana, profile('Lionheart'), statistics(320));
-    expect(read!.sections[0]!.section!.mlbbRecordV2).toMatchObject({ matches: '320', winRate: '57.3%', power: 2578, powerRank: /^\d+%$/ });
+test('two screenshots put rank and power on the card, on the seat and beside the team card, and a rank that is changed by hand is no longer proven', async () => {
+  const ana = newPerson();
+  const { id: channelId } = service.database.get<{ id: bigint }>("SELECT id FROM room WHERE tab_id = 201 AND password = ''")!;
+  await ana.room.quickJoinChannel({ channelId });
+  service.database.run('UPDATE seat SET uid = NULL WHERE room_id = ?', [channelId]);
+  takeSeat(service, channelId, ana.uid);
+  await ana.teams.operatePlaymateWanted({
+    operation: { case: 'postPlaymateWanted', value: { connectionId: 'mobile_legends', content: 'Who joins?' } },
+  });
+  const [, read] = await prove(ana, profile('Lionheart'), statistics(320));
+  expect(read!.sections[0]!.section!.mlbbRecordV2).toMatchObject({ matches: '320', winRate: '57.3%', power: 2578, powerRank: /^\d+%$/ });
 
-    const card = await cardOf(ana);
-    const record = () => card!.sections.find(({ mlbbRecordV2 }) => mlbbRecordV2)!.mlbbRecordV2!;
-    expect(record()).toMatchObject({
-      power: 2578,
-      savage: '14',
-      season: MlbbSeason.MLBB_SEASON_CURRENT,
-      identifyStatus: Status.OCR_IDENTIFIED,
-    });
-    expect(favouritesOn(card).map(({ name }) => name)).toEqual(['Lancelot', 'Granger']);
-    const powerOn = (shown: TagCollection | undefined) => shown?.sections.find(({ mlbbRecordV2 }) => mlbbRecordV2)?.mlbbRecordV2?.power;
-    const { spaces } = await ana.room.getMicList({ channelId });
-    expect(powerOn(spaces.find(({ micUid }) => micUid === ana.uid)?.tagCollection[0])).toBe(2578);
-    const { my } = await ana.teams.getPlaymateWantedList({ queryTags: { id: 'mobile_legends' } });
-    expect(powerOn(my?.tags)).toBe(2578);
+  const card = await cardOf(ana);
+  const record = () => card!.sections.find(({ mlbbRecordV2 }) => mlbbRecordV2)!.mlbbRecordV2!;
+  expect(record()).toMatchObject({
+    power: 2578,
+    savage: '14',
+    season: MlbbSeason.MLBB_SEASON_CURRENT,
+    identifyStatus: Status.OCR_IDENTIFIED,
+  });
+  expect(favouritesOn(card).map(({ name }) => name)).toEqual(['Lancelot', 'Granger']);
+  const powerOn = (shown: TagCollection | undefined) => shown?.sections.find(({ mlbbRecordV2 }) => mlbbRecordV2)?.mlbbRecordV2?.power;
+  const { spaces } = await ana.room.getMicList({ channelId });
+  expect(powerOn(spaces.find(({ micUid }) => micUid === ana.uid)?.tagCollection[0])).toBe(2578);
+  const { my } = await ana.teams.getPlaymateWantedList({ queryTags: { id: 'mobile_legends' } });
+  expect(powerOn(my?.tags)).toBe(2578);
 
-    const ranks = card!.sections.find(({ id }) => id === 'rank')!.tagsSelectorInput!.tags;
-    expect(ranks.find(({ selected }) => selected)?.localizedName).toBe('Epic');
+  const ranks = card!.sections.find(({ id }) => id === 'rank')!.tagsSelectorInput!.tags;
+  expect(ranks.find(({ selected }) => selected)?.localizedName).toBe('Epic');
 
-    const save = async () => (await ana.profile.operateTags({ operation: { case: 'updateTags', value: { tags: card } } })).result;
-    const statusOf = ({ value }: Awaited<ReturnType<typeof save>>) =>
-      value && 'tags' in value ? value.tags!.sections.find(({ mlbbRecordV2 }) => mlbbRecordV2)!.mlbbRecordV2!.identifyStatus : undefined;
-    expect(statusOf(await save())).toBe(Status.OCR_IDENTIFIED);
-    for (const rank of ranks) rank.selected = rank.localizedName === 'Mythic';
-    expect(statusOf(await save())).toBe(Status.IDENTIFY_UNDEFINED);
-  },
-);
+  const save = async () => (await ana.profile.operateTags({ operation: { case: 'updateTags', value: { tags: card } } })).result;
+  const statusOf = ({ value }: Awaited<ReturnType<typeof save>>) =>
+    value && 'tags' in value ? value.tags!.sections.find(({ mlbbRecordV2 }) => mlbbRecordV2)!.mlbbRecordV2!.identifyStatus : undefined;
+  expect(statusOf(await save())).toBe(Status.OCR_IDENTIFIED);
+  for (const rank of ranks) rank.selected = rank.localizedName === 'Mythic';
+  expect(statusOf(await save())).toBe(Status.IDENTIFY_UNDEFINED);
+});
 
-test('pictures that show something else say so, and nobody is proven by the pictures of others', patient, async () => {
+test('pictures that show something else say so, and nobody is proven by the pictures of others', async () => {
   const [ben, cleo] = [newPerson(), newPerson()];
   const [rank, battle] = [profile('Ben'), statistics(412)];
   const swapped = await prove(ben, battle, rank);

@@ -146,7 +146,7 @@ test('whoever watches for a minute has seen the film, and some things nobody may
   expect((await ana.films.getChannelVideoInfo({ channelId })).info?.videoInfo).toBeUndefined();
 });
 
-test('a film is at the same moment for all, whenever they come', { timeout: 60_000 }, async () => {
+test('a film is at the same moment for all, whenever they come', async () => {
   const { channelId, owner: ana, enter } = await openRoom(104);
   const ben = await enter();
   const { videoList } = await ana.films.getVideoList({});

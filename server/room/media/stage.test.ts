@@ -95,7 +95,7 @@ test('who sits on the stage without singing has a moment to leave it', async () 
   expect(await ana.look()).toMatchObject({ singerUid: ben.uid });
 });
 
-test('somebody who comes in alone hears the world sing, and learns where the song is', { timeout: 60_000 }, async () => {
+test('somebody who comes in alone hears the world sing, and learns where the song is', async () => {
   const singer = signedInPerson(service, { nickname: 'Dewi' });
   service.database.run('INSERT INTO world_person VALUES (?, ?)', [singer.uid, 'tl']);
   const channelId = createRoom(service, { ownerUid: singer.uid, name: 'Videoke', tabId: 103 });

@@ -6,6 +6,7 @@ import { accessToken, endSession, sessionScope, startSession } from '#core/sessi
 import { readSocketHeaders } from '#platform/connection/socket';
 import { CloseRespCode, PushReqSchema, PushRespSchema } from '#proto/push/push_pb';
 import { provideWebSocket } from '#server/connection/webSocketForNode';
+import { until } from '#testing';
 import { subscribeRoomPush } from './pushStream';
 
 /** Every connection that a stream makes, and what it says. */
@@ -39,7 +40,7 @@ afterEach(() => {
 });
 afterAll(() => sockets.close());
 
-const connected = (count: number) => vi.waitFor(() => expect(connections).toHaveLength(count));
+const connected = (count: number) => until(() => expect(connections).toHaveLength(count));
 
 test('a stream follows the server to another place', async () => {
   answer = (said, socket) => {
@@ -61,7 +62,7 @@ test('a refused stream rests until there is a new access token', async () => {
   subscribeRoomPush(5n, sessionScope());
   accessToken.value = 'old';
   await connected(1);
-  await vi.waitFor(() => expect(connections[0]?.socket.readyState).toBe(3));
+  await until(() => expect(connections[0]?.socket.readyState).toBe(3));
   accessToken.value = 'new';
   await connected(2);
 });

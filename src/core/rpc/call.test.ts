@@ -13,6 +13,7 @@ import { Network } from '#proto/network/network_pb';
 import { attachConnections } from '#server/connection/index';
 import { createRouter, type Router } from '#server/connection/router';
 import { provideWebSocket } from '#server/connection/webSocketForNode';
+import { until } from '#testing';
 import { bidiStream, unaryCall } from './call';
 import { setServer } from './endpoints';
 
@@ -143,11 +144,11 @@ test('what somebody asks again while it is on its way is the same request, until
   );
   const ask = (seq: bigint) => unaryCall(pingPong, { seq }, { once: true });
   const asked = [ask(5n), ask(5n), ask(6n)];
-  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  await until(() => expect(answers).toHaveLength(2));
   for (const answer of answers) answer();
   expect((await Promise.all(asked)).map(({ ack }) => ack)).toEqual([5n, 5n, 6n]);
   const next = ask(5n);
-  await vi.waitFor(() => expect(answers).toHaveLength(3));
+  await until(() => expect(answers).toHaveLength(3));
   answers[2]!();
   await next;
 });

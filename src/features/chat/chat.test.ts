@@ -30,7 +30,7 @@ import { findChatRecords } from './search/chatSearch';
 import { sendFiles } from './sending/media';
 import { isAnythingUnsent, removeMessage, resendMessage, sendMessage } from './sending/sending';
 import { sendText } from './sending/sendText';
-import { chats, getChatInfo, saveChatInfo, togglePinned } from './store/chats';
+import { chats, getChatInfo, togglePinned } from './store/chats';
 import { isMine, MessageStatus } from './store/message';
 import { loadOlderThan } from './store/messageStore';
 import { markChatRead } from './store/reading';
@@ -290,11 +290,12 @@ test('what somebody has begun to write stays in the list when the only message g
   await sendMessage(userPeer(ben.uid), text('Hi'));
   const chat = open();
   await until(() => expect(texts(chat)).toEqual(['Hi']));
-  await saveChatInfo({ ...getChatInfo(`${ben.uid}_1`), draft: 'How are' });
+  chat.draft.text.value = 'How are';
+  await until(() => expect(getChatInfo(`${ben.uid}_1`).draft).toBe('How are'));
   await removeMessage(chat.messages.value[0]!);
   await until(() => expect(allChats.value).toMatchObject([{ draft: 'How are', msgCount: 0 }]));
-  await saveChatInfo({ ...getChatInfo(`${ben.uid}_1`), draft: '' });
-  expect(allChats.value).toEqual([]);
+  chat.draft.text.value = '';
+  await until(() => expect(allChats.value).toEqual([]));
 });
 
 test('who has read where they are mentioned is not called there again by what follows', async () => {

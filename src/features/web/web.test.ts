@@ -5,6 +5,7 @@ import { setPageDefinitions } from '#core/pages/navigation';
 import { setServer } from '#core/rpc/endpoints';
 import { startSession } from '#core/session';
 import { currentRoom } from '#features/room/currentRoom';
+import { until } from '#testing';
 import type { AskingPage } from './action';
 import { runAction } from './actions';
 import { withAppParameters } from './appParameters';
@@ -57,7 +58,7 @@ test.each([
 
 test('a page as a sheet keeps what its address says already', async () => {
   void openWebPage('/pages/?display_head=false&display_type=x', { halfScreen: true });
-  await vi.waitFor(() => expect(openedUrl()).toContain('display_head=false&display_type=half&display_corner=false&home_icon_type=normal'));
+  await until(() => expect(openedUrl()).toContain('display_head=false&display_type=half&display_corner=false&home_icon_type=normal'));
 });
 
 test('links of pages lead to pages of the app and to the web, and nowhere else', async () => {
@@ -108,7 +109,7 @@ test.each([
 ])('the button at the end of a page’s bar does what the page wants: %s', async (_what, action, opened) => {
   const before = openPages.peek().length;
   void pressRightButton({ icon: '/icon.svg', action });
-  await vi.waitFor(() => expect(openPages.peek().length).toBe(before + 1), { timeout: 15_000 });
+  await until(() => expect(openPages.peek().length).toBe(before + 1));
   expect(openPages.peek().at(-1)!.name).toContain(opened);
 });
 
@@ -130,14 +131,14 @@ test('a half page opens with its tabs; those that lead nowhere are left out', as
     { name: 'Teams', url: '/teams/?a=1' },
   ];
   void openWebPage('/tasks/', { halfScreen: true, tabs, selected: 1 });
-  await vi.waitFor(() => expect(openedUrl()).toContain('selected=1'));
+  await until(() => expect(openedUrl()).toContain('selected=1'));
   const address = String(openedUrl());
   expect(readTabs(address)).toMatchObject({ tabs, selected: 1 });
   expect(tabAddress(tabs[1]!, address, 'tab_select')).toMatch(
     /^https:\/\/vemo.test\/teams\/\?a=1&display_type=half&.*open_from=tab_select$/,
   );
   void openWebPage('/x/', { halfScreen: true, tabs: [{ name: 'Bad', url: 'javascript:alert(1)' }] });
-  await vi.waitFor(() => expect(openedUrl()).toContain('/x/'));
+  await until(() => expect(openedUrl()).toContain('/x/'));
   expect(readTabs(String(openedUrl()))).toBeUndefined();
 });
 

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { until } from '#testing';
 import { createRefreshPill } from './refreshPill';
 
 const at = (list: { scrollTop: number }, scrollTop: number) => Object.assign(list, { scrollTop }) as HTMLElement;
@@ -17,7 +18,7 @@ test('the way down offers fresh rooms, the way up the top, and the top nothing',
   pill.follow(at(list, 20));
   expect([pill.state.value, list.scrollTo.mock.calls.length]).toEqual(['refreshing', 1]);
   finish();
-  await vi.waitFor(() => expect(pill.state.value).toBe('none'));
+  await until(() => expect(pill.state.value).toBe('none'));
 });
 
 test('whoever has gone on to another list finds that one at its top, too', () => {

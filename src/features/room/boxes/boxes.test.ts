@@ -2,6 +2,7 @@ import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { signal } from '@preact/signals';
 import { expect, test, vi } from 'vitest';
 import { unaryCall } from '#core/rpc';
+import { until } from '#testing';
 import type { Ground } from '../ground';
 import { createTestGround } from '../testing';
 import { createBoxes } from './boxes';
@@ -15,6 +16,6 @@ test('a late answer doesn’t empty a box that gifts have filled meanwhile', asy
   vi.mocked(unaryCall).mockResolvedValue(late as never);
   const boxes = createBoxes({ ...ground, info: { ...ground.info, tabId: signal(101) } as Ground['info'] });
   tell({ case: 'channelBoxProgress', value: { channelId: ground.id, tabId: 101, updateAt: timestampFromMs(2000), boxList: [box(70n)] } });
-  await vi.waitFor(() => expect(boxes.all.value).toMatchObject([{ progressBarVal: 70n, prizeList: ['a prize'] }]));
+  await until(() => expect(boxes.all.value).toMatchObject([{ progressBarVal: 70n, prizeList: ['a prize'] }]));
   scope.end();
 });

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { until } from '#testing';
 import { createTestGround } from '../testing';
 import { createMore } from './more';
 
@@ -10,8 +11,8 @@ test('an answer that was on its way when a PK began is asked for once more', asy
   const more = createMore({ ...ground, source: 0 });
   tell({ case: 'channelPk', value: {} });
   answers[0]!('old');
-  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  await until(() => expect(answers).toHaveLength(2));
   expect(more.value).toBeUndefined();
   answers[1]!('new');
-  await vi.waitFor(() => expect(more.value).toBe('new'));
+  await until(() => expect(more.value).toBe('new'));
 });
