@@ -4,16 +4,16 @@ import { openPages } from '#core/pages';
 import { setPageDefinitions } from '#core/pages/navigation';
 import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { interceptors } from '#core/rpc/interceptors';
-import { accessToken, currentUserId } from '#core/session';
+import { accessToken, currentUserId, startSession } from '#core/session';
 import { setLanguage } from '#l10n';
 import { Auth } from '#proto/auth/auth_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { openSession } from '#server/account/sessions';
 import { signedInPerson } from '#server/testing';
 import { connectToService } from '#testing';
-import { keepLogin, logout, signedInUser } from './login';
+import { keepLogin, logout, refreshLogin, signedInUser } from './login';
 import { readLoginRecord } from './loginRecord';
-import { readRefreshToken } from './refreshToken';
+import { readRefreshToken, writeRefreshToken } from './refreshToken';
 
 const service = await connectToService();
 beforeAll(async () => {
@@ -33,6 +33,27 @@ test('an access token that the service no longer takes is renewed', async () => 
   accessToken.value = 'too old';
   await expect(askMyself()).rejects.toMatchObject({ code: 16, muted: true });
   expect((await askMyself()).userInfo?.uid).toBe(signedInUser.value?.uid);
+});
+
+test('who signs in while the sign-in of somebody else is still being renewed gets a token of their own', async () => {
+  const other = signedInPerson(service).uid;
+  let answered = () => {};
+  const isBack = new Promise<void>((resolve) => {
+    answered = resolve;
+  });
+  interceptors.unshift(async (_call, next) => {
+    const answer = await next();
+    await isBack;
+    return answer;
+  });
+  const renewal = refreshLogin();
+  interceptors.shift();
+  // In another tab: this one only hears of it.
+  writeRefreshToken(openSession(service, other, '').refreshToken);
+  startSession(other);
+  answered();
+  expect((await askMyself()).userInfo?.uid).toBe(other);
+  await renewal;
 });
 
 test('whoever was signed out by the service is told so', async () => {

@@ -16,6 +16,7 @@ import {
   signingOut,
   startSession,
 } from '#core/session';
+import { forgetPerson } from '#core/store/forgetPerson';
 import { lookupMessage, requestErrorText } from '#l10n';
 import { reconnectBackoff } from '#platform/connection/network';
 import { isForeground } from '#platform/foreground';
@@ -66,13 +67,13 @@ export function keepLogin({ userInfo: user, oauthInfo: tokens, geo }: Accepted, 
   renewInTime(tokens);
 }
 
-let endRenewal = () => {};
+let stopRenewal = () => {};
 
 /** The access token is renewed before it gets too old, so that no call meets an old one. */
 function renewInTime({ accessTokenExpiresIn }: OAuthInfo) {
   const seconds = Math.max(accessTokenExpiresIn * 0.8, 30);
-  endRenewal(); // of the token before this one
-  endRenewal = setScopedTimeout(sessionScope(), () => void refreshLogin(), seconds * 1000);
+  stopRenewal();
+  stopRenewal = setScopedTimeout(sessionScope(), () => void refreshLogin(), seconds * 1000);
 }
 
 let refreshing = false;
@@ -101,20 +102,22 @@ export const refusalText = (error: ServiceError): string =>
 /** Every sign-in tells whether somebody looks at the app. */
 export const runMode = (): RunMode => (isForeground.peek() ? RunMode.RUN_FOREGROUND : RunMode.RUN_BACKGROUND);
 
-/** True when it is settled: there is a new token, or the person has to sign in again. It isn't when somebody else came in meanwhile. */
+/** True when it is settled: there is a new token, or the person has to sign in again. */
 async function tryRefresh(): Promise<boolean> {
   const uid = currentUserId.value;
+  const refreshToken = readRefreshToken();
+  /** Meanwhile somebody has signed out or in, perhaps in another tab: the answer is not for them. */
+  const isOutdated = () => readRefreshToken() !== refreshToken;
   try {
-    const credential = { case: 'refreshToken', value: readRefreshToken() } as const;
+    const credential = { case: 'refreshToken', value: refreshToken } as const;
     const accepted = await unaryCall(Auth.method.signInWithRefreshToken, { credential, runMode: runMode() }, { silent: true });
-    if (accepted.userInfo?.uid !== currentUserId.value) return false;
+    if (isOutdated()) return false;
     keepLogin(accepted, record.value.isNew && accepted.isNew);
     return true;
   } catch (error) {
     logError('loginByRefresh', 'refresh login:exception', error);
-    if (!(error instanceof ServiceError)) return false;
+    if (isOutdated() || !(error instanceof ServiceError)) return false;
     const isBanned = errorCodeText(error) === 'BAN_ACCOUNT';
-    if (uid !== currentUserId.value) return false;
     const isRefused = error.code === StatusCode.permissionDenied;
     if (error.code !== StatusCode.unauthenticated && !isBanned && !isRefused) return false;
     // A ban is told in a dialog of its own.
@@ -169,5 +172,5 @@ export async function logout({ expired, expiredReason, cancellation }: LogoutOpt
   void openPage('login', reason, { clearStack: true });
   endSession();
   selectHomeTab(''); // who comes next begins at the beginning
-  if (uid && !expired) await (await import('#core/store/forgetPerson')).forgetPerson(uid);
+  if (uid && !expired) await forgetPerson(uid);
 }
