@@ -1,6 +1,7 @@
 import '#ui/theme.css';
 import './app/layers.css';
 import { h, render } from 'preact';
+import { untilArrived } from '#core/code/fetchCode';
 import { restWhileScrolling } from '#ui/motion';
 import { readNumbersAsPixels } from '#ui/pixelStyles';
 import { leaveLastLook } from './app/lastLook';
@@ -16,14 +17,5 @@ void startApp().then(() => {
   root.replaceChildren();
   render(h(RootView, null), root);
   leaveLastLook();
-  void goOn();
+  void untilArrived(() => import('./app/startLater')).then(({ startLater }) => startLater());
 });
-
-const PAUSE_MS = 3000;
-
-/** Little works without the rest, so it is asked for until it has come. */
-async function goOn(): Promise<void> {
-  const rest = await import('./app/startLater').catch(() => undefined);
-  if (rest) await rest.startLater();
-  else setTimeout(goOn, PAUSE_MS);
-}

@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals';
 import type { ComponentType } from 'preact';
 import { useLayoutEffect } from 'preact/hooks';
-import { canStillArrive } from '#core/code/fetchCode';
+import { untilArrived } from '#core/code/fetchCode';
 import { logError } from '#core/log';
 import type { OpenPage, PageProps } from '#core/pages';
 import { showAllTexts } from '#l10n';
@@ -11,8 +11,6 @@ import { PageNotice } from './PageNotice';
 export type View = ComponentType<PageProps>;
 /** Fetches the code of a page; a bundler makes a chunk of each. */
 export type LoadView = () => Promise<{ default: View }>;
-
-const PAUSE_MS = 3000;
 
 const loaded = new Map<LoadView, View>();
 
@@ -35,26 +33,21 @@ export function PageView({ page, load }: PageViewProps) {
   const view = useSignal(loaded.get(load));
   const failed = useSignal(false);
 
-  /** Answers whether another try may help. */
   const bring = async () => {
     try {
       view.value = await loadView(page.name, load);
-      return false;
     } catch (error) {
       logError('pages', `the code of "${page.name}" could not be loaded`, error);
       failed.value = true;
-      return canStillArrive(error);
+      if (!page.scope.ended) throw error; // nobody waits for a page that was closed
     }
-  };
-  // What the network or a busy device kept back comes by itself later: nobody has to ask for it.
-  const keepTrying = async () => {
-    while (!view.value && !page.scope.ended && (await bring())) await new Promise((done) => setTimeout(done, PAUSE_MS));
   };
   const retry = () => {
     failed.value = false;
-    void bring();
+    bring().catch(() => {}); // the notice is back then
   };
-  useLayoutEffect(() => void keepTrying(), [load]);
+  // What the network or a busy device kept back comes by itself later: nobody has to ask for it.
+  useLayoutEffect(() => void untilArrived(bring).catch(() => {}), [load]);
 
   // The page's place took the focus before there was a field in it to hand it on to.
   useLayoutEffect(() => {

@@ -1,5 +1,6 @@
 import { computed, type ReadonlySignal, useSignal, useSignalEffect } from '@preact/signals';
 import type { ComponentType } from 'preact';
+import { untilArrived } from '#core/code/fetchCode';
 import { currentCall } from '#features/calls/currentCall';
 import { waitingOrderIds } from '#features/companions/orders/waitingOrderIds';
 import { currentRoomId } from '#features/room/currentRoom';
@@ -15,7 +16,7 @@ const createPlace = (wanted: ReadonlySignal<unknown>, load: () => Promise<Compon
       if (!wanted.value || loaded.peek()) return;
       // The page that comes with it goes first.
       void whenIdle()
-        .then(load)
+        .then(() => untilArrived(load)) // a call that rings must not be out of reach
         .then((View) => {
           loaded.value = { View };
         });

@@ -42,16 +42,14 @@ async function restoreLogin() {
   login.restoreLogin();
 }
 
-/** A step that fails is logged, and the next one follows. Returns why it failed. */
-export async function runStartupStep(label: string, step: () => unknown): Promise<unknown> {
+/** A step that fails is logged, and the next one follows. */
+export async function runStartupStep(label: string, step: () => unknown): Promise<void> {
   const begin = performance.now();
   try {
     await step();
     logInfo(label, `took ${Math.round(performance.now() - begin)} ms`);
-    return undefined;
   } catch (error) {
     logError(label, 'failed', error);
-    return error;
   }
 }
 

@@ -1,4 +1,4 @@
-import { canStillArrive } from '#core/code/fetchCode';
+import { untilArrived } from '#core/code/fetchCode';
 import { FRAME_METER } from '#core/performance';
 import { appScope, currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
@@ -9,12 +9,10 @@ import { homeFirst } from './homeFirst';
 import { runStartupStep } from './start';
 import { fetchPage } from './table';
 
-const PAUSE_MS = 3000;
-
 /** Much works only with these: what the network doesn't bring is asked for until it has come. */
 async function step(label: string, run: () => unknown): Promise<void> {
   await whenIdle();
-  while (canStillArrive(await runStartupStep(label, run))) await new Promise((done) => setTimeout(done, PAUSE_MS));
+  await runStartupStep(label, () => untilArrived(async () => run()));
 }
 
 /** What the first page doesn't need, one after the other while nobody waits for the app. */

@@ -33,8 +33,21 @@ export async function fetchCode<Module>(load: () => Promise<Module>, names: read
 }
 
 /** Whether only the network kept some code from arriving, so that another try may bring it. */
-export const canStillArrive = (error: unknown): boolean =>
-  error instanceof ServiceError && error.message === MISSING && error.cause !== notFound;
+const canStillArrive = (error: unknown): boolean => error instanceof ServiceError && error.message === MISSING && error.cause !== notFound;
+
+const PAUSE_MS = 3000;
+
+/** Does something that needs code of its own, and tries again as long as only the network keeps that back. */
+export async function untilArrived<Result>(work: () => Promise<Result>): Promise<Result> {
+  for (;;) {
+    try {
+      return await work();
+    } catch (error) {
+      if (!canStillArrive(error)) throw error;
+    }
+    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+  }
+}
 
 function fetchFile(address: string): Promise<void> {
   // What the page itself names is there, or nothing would run.
