@@ -11,6 +11,8 @@ type Action = MessageInitShape<typeof ActionLogSchema>;
 
 const tag = 'ALTrackManager';
 const batchSize = 10;
+/** The service takes no longer lists, and who has been without a network for hours has more to tell. */
+const mostAtOnce = 500;
 const tickMs = 5000;
 
 /** Oldest first. What has been sent leaves only once the server has it. */
@@ -64,12 +66,12 @@ export function trackAction(action: Action): void {
   if (++sinceLastFlush >= batchSize) void flush();
 }
 
-/** Sends all that waits. What can not be sent goes with the next batch. */
+/** Sends what waits. What can not be sent goes with the next batch. */
 export async function flush(): Promise<void> {
   if (isFlushing || waiting.length === 0) return;
   isFlushing = true;
   sinceLastFlush = 0;
-  const actions = [...waiting];
+  const actions = waiting.slice(0, mostAtOnce);
   try {
     await unaryCall(Base.method.actionLog, { actions }, { silent: true });
     waiting.splice(0, actions.length);
