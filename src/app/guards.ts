@@ -7,11 +7,10 @@ import type { PageName, PageParameters } from '#core/pages/names';
 import { type Guard, openRequest } from '#core/pages/navigation';
 import { currentUserId } from '#core/session';
 import { ownPageOf } from '#core/webLinks';
-import { currentCall } from '#features/calls/currentCall';
 import { currentRoom } from '#features/room/currentRoom';
 import type { Room } from '#features/room/room';
 import { openOutside } from '#platform/openOutside';
-import { showLocalizedToast } from '#ui/overlay/toast';
+import { guardRoom } from './guardRoom';
 import { resolveStartRoute } from './startRoute';
 
 const toHome =
@@ -148,50 +147,7 @@ export const guards: Readonly<Record<string, Guard>> = {
     postEvent(championshipAsked, parameters);
     return 'drop';
   },
-  /** One room page at most: the same room's comes back to the top, another room's gives way. */
-  async channel_live(request) {
-    if (currentCall.peek()) {
-      return async () => {
-        const { confirmLeaveCallForRoom } = await import('#features/calls/calling');
-        if (await confirmLeaveCallForRoom()) await openPage('channel_live', request.parameters, request.options);
-      };
-    }
-    const { tabId, ...parameters } = request.parameters;
-    if (tabId) {
-      await (await import('#features/home/create/kindOfLink')).followKind(Number(tabId), parameters);
-      request.parameters = parameters; // once: the page's address stays, and its owner may choose another
-    }
-    const open = openPages.value.find((page) => page.name === 'channel_live');
-    const { channel_id: wanted, display_id: number } = parameters;
-    const here = currentRoom.peek();
-    if (!open && !here && !wanted && !number) {
-      showLocalizedToast('channel_id_null');
-      return 'drop';
-    }
-    // Who was refused there may have been invited since.
-    const key = parameters.short_lived_token;
-    const isInvitedAnew = key && key !== open?.parameters.short_lived_token && here?.id !== wanted;
-    const shown = open?.parameters ?? {};
-    const isNumberShown = number === shown.display_id || (here?.id === shown.channel_id && here?.info.displayId === number);
-    if (open && !isInvitedAnew && (wanted ? shown.channel_id === wanted : !number || isNumberShown)) {
-      const isBeforeThem = topPage.peek() === open;
-      return async () => {
-        popUntilRoute('channel_live');
-        const { redPacketId, channel_id: roomId = here?.id } = { ...shown, ...parameters };
-        if (parameters.redPacketId && isBeforeThem) showLocalizedToast('red_packet_in_room');
-        if (parameters.redPacketId) await openPage('red_packet_open', { redPacketId, roomId } as PageParameters<'red_packet_open'>);
-        if (parameters.present !== undefined) await openPage('channel/present', { present: String(parameters.present) });
-      };
-    }
-    const isLeft = here && (wanted ? wanted !== here.id : number && number !== here.info.displayId);
-    if (isLeft && here.game.isPlaying(currentUserId.peek())) {
-      const { mayLeaveMatch } = await import('#features/room/entry/mayLeave');
-      if (!(await mayLeaveMatch())) return 'drop';
-    }
-    if (open) request.parameters = { ...parameters, from_room: shown.channel_id ?? here?.id };
-    open?.close();
-    return undefined;
-  },
+  channel_live: guardRoom,
   /** Gifts are chosen over their room: whoever is elsewhere gets back there first. */
   'channel/present'(request) {
     const room = currentRoom.peek();
