@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { iconNames, pictureUrl, sceneSize, sceneUrl } from '#server/pictures/pictures';
+import { sceneSize } from '#server/pictures/motions';
+import { iconNames, pictureUrl, sceneUrl } from '#server/pictures/pictures';
 import { wordsIn } from './gifWords';
 import { rankForSticker } from './stickers';
 

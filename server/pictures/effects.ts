@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { type SceneOfGift, type Stage, sceneOf } from './effectScenes';
-import { circleMask, FRAMES, fixed, image, moving, numbered, picture, shown } from './lottie';
+import { circleMask, composition, emoji, FRAMES, fixed, image, moving, picture, shown } from './lottie';
 import { iconBody } from './pictures';
 
 /** Address of the animation that plays when a gift arrives; a "full" one fills the screen. */
@@ -43,10 +43,8 @@ export async function serveEffects(request: IncomingMessage, response: ServerRes
     tile_: (body: string) => composeTile(body, request.url),
     sky_: (body: string) => composeSky(body, request.url),
   }[kind ?? ''];
-  const composition = small?.(body) ?? composeEffect(drawings, scene, kind ? [375, 667] : [300, 360]);
-  response
-    .writeHead(200, { 'Content-Type': 'application/json', 'Cache-Control': 'public, max-age=86400' })
-    .end(JSON.stringify(composition));
+  const effect = small?.(body) ?? composeEffect(drawings, scene, kind ? [375, 667] : [300, 360]);
+  response.writeHead(200, { 'Content-Type': 'application/json', 'Cache-Control': 'public, max-age=86400' }).end(JSON.stringify(effect));
 }
 
 const rays =
@@ -76,8 +74,8 @@ function composeRide(vehicle: string, isForTwo = false) {
     }),
   ];
   const faces = (isForTwo ? ['head1', 'head2'] : ['head1']).map((name) => image(name, 64, nobody));
-  const assets = [...faces, image('vehicle', 64, `viewBox="0 0 32 32">${vehicle}`), image('rays', 64, rays)];
-  return { v: '5.7.0', fr: 30, ip: 0, op: FRAMES, w: width, h: height, nm: 'ride', ddd: 0, assets, layers: numbered(layers) };
+  const assets = [...faces, emoji('vehicle', vehicle), image('rays', 64, rays)];
+  return composition('ride', [width, height], 30, { assets, layers });
 }
 
 /** Darkens the room behind the great gifts, so that they shine, and who gave and got them is read. */
@@ -96,8 +94,8 @@ function composeSolo(body: string) {
     }),
     picture('rays', { o: moving([0, 0], [20, 80], [80, 80], [110, 0]), s: fixed([250, 250, 100]), r: moving([0, 0], [FRAMES, 90]), p: at }),
   ];
-  const assets = [image('thing', 64, `viewBox="0 0 32 32">${body}`), image('rays', 64, rays)];
-  return { v: '5.7.0', fr: 40, ip: 0, op: FRAMES, w: 160, h: 160, nm: 'solo', ddd: 0, assets, layers: numbered(layers) };
+  const assets = [emoji('thing', body), image('rays', 64, rays)];
+  return composition('solo', [160, 160], 40, { assets, layers });
 }
 
 /** It hangs on its ribbon and swings, ends as it began, and a light passes behind it. */
@@ -118,8 +116,8 @@ function composeSwing(body: string) {
       p: fixed([101, 112, 0]),
     }),
   ];
-  const assets = [image('medal', 64, `viewBox="0 0 32 32">${body}`), image('rays', 64, rays)];
-  return { v: '5.7.0', fr: 40, ip: 0, op: FRAMES, w: 202, h: 202, nm: 'medal', ddd: 0, assets, layers: numbered(layers) };
+  const assets = [emoji('medal', body), image('rays', 64, rays)];
+  return composition('medal', [202, 202], 40, { assets, layers });
 }
 
 const coloursIn = (address = '') => /\?([0-9A-F]{6})-([0-9A-F]{6})$/.exec(address)?.slice(1) ?? ['9770FF', 'FF3C8C'];
@@ -146,8 +144,8 @@ function composeSky(body: string, address?: string) {
     });
   });
   const back = picture('ground', { a: fixed([0, 0, 0]), o: fixed(100), s: fixed([100, 100, 100]), p: fixed([0, 0, 0]) });
-  const assets = [image('thing', 64, `viewBox="0 0 32 32">${body}`), { ...image('ground', width, ground), h: height }];
-  return { v: '5.7.0', fr: 15, ip: 0, op: FRAMES, w: width, h: height, nm: 'sky', ddd: 0, assets, layers: numbered([...things, back]) };
+  const assets = [emoji('thing', body), { ...image('ground', width, ground), h: height }];
+  return composition('sky', [width, height], 15, { assets, layers: [...things, back] });
 }
 
 /** It rocks and hops on its ground, and ends as it began, so that it can go on and on. */
@@ -163,8 +161,8 @@ function composeTile(body: string, address?: string) {
     }),
     picture('ground', { o: fixed(100), s: fixed([260, 260, 100]), p: fixed([82, 82, 0]) }),
   ];
-  const assets = [image('thing', 64, `viewBox="0 0 32 32">${body}`), image('ground', 64, ground)];
-  return { v: '5.7.0', fr: 40, ip: 0, op: FRAMES, w: 164, h: 164, nm: 'tile', ddd: 0, assets, layers: numbered(layers) };
+  const assets = [emoji('thing', body), image('ground', 64, ground)];
+  return composition('tile', [164, 164], 40, { assets, layers });
 }
 
 /** Things rise here and there and a light passes, all so faint that a text over them is easily read. */
@@ -188,8 +186,8 @@ function composeBanner(body: string) {
   });
   const band =
     'viewBox="0 0 64 64"><linearGradient id="l"><stop stop-color="#fff" stop-opacity="0"/><stop offset=".5" stop-color="#fff"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></linearGradient><path d="M20 0h44L44 64H0z" fill="url(#l)"/>';
-  const assets = [image('thing', 64, `viewBox="0 0 32 32">${body}`), image('light', 64, band)];
-  return { v: '5.7.0', fr: 30, ip: 0, op: FRAMES, w: width, h: height, nm: 'banner', ddd: 0, assets, layers: numbered([...things, light]) };
+  const assets = [emoji('thing', body), image('light', 64, band)];
+  return composition('banner', [width, height], 30, { assets, layers: [...things, light] });
 }
 
 /** Two faces that come together, and what they do appears between them. */
@@ -216,8 +214,8 @@ function composePair(between: string) {
     face(-1, 'img_0'),
     face(1, 'img_1'),
   ];
-  const assets = [image('between', 64, `viewBox="0 0 32 32">${between}`), image('img_0', 64, nobody), image('img_1', 64, nobody)];
-  return { v: '5.7.0', fr: 30, ip: 0, op: FRAMES, w: 240, h: 240, nm: 'pair', ddd: 0, assets, layers: numbered(layers) };
+  const assets = [emoji('between', between), image('img_0', 64, nobody), image('img_1', 64, nobody)];
+  return composition('pair', [240, 240], 30, { assets, layers });
 }
 
 interface Drawings {
@@ -243,29 +241,21 @@ function composeEffect(
   const cover = (height / 64) * 110;
   const actors = play(stage).map(({ of, opacity, size, turn, at }) => picture(of, { o: opacity, s: size, r: turn, p: at }));
 
-  return {
-    v: '5.7.0',
-    fr: 40, // one for each who gets it: five of them are long enough so
-    ip: 0,
-    op: FRAMES,
-    w: width,
-    h: height,
-    nm: 'gift',
-    ddd: 0,
-    assets: [
-      image('sky', 64, skyOf(sky)),
-      image('rays', 64, rays),
-      image('present', 64, `viewBox="0 0 32 32">${gift}`),
-      ...companions.map((body, index) => image(`companion${index}`, 64, `viewBox="0 0 32 32">${body}`)),
-      image('headerFrom', 64, nobody),
-      image('headerTarget', 64, nobody),
-      ...['userNameFrom', 'userNameTarget'].map((id) => ({ ...image(id, 1, '>'), w: NAME[0], h: NAME[1] })),
-    ],
-    layers: numbered([
-      ...person(-1, 'headerFrom', 'userNameFrom'),
-      ...person(1, 'headerTarget', 'userNameTarget'),
-      ...actors,
-      ...(sky ? [picture('sky', { o: shown, r: fixed(0), p: fixed([x, height / 2, 0]), s: fixed([cover, cover, 100]) })] : []),
-    ]),
-  };
+  const assets = [
+    image('sky', 64, skyOf(sky)),
+    image('rays', 64, rays),
+    emoji('present', gift),
+    ...companions.map((body, index) => emoji(`companion${index}`, body)),
+    image('headerFrom', 64, nobody),
+    image('headerTarget', 64, nobody),
+    ...['userNameFrom', 'userNameTarget'].map((id) => ({ ...image(id, 1, '>'), w: NAME[0], h: NAME[1] })),
+  ];
+  const layers = [
+    ...person(-1, 'headerFrom', 'userNameFrom'),
+    ...person(1, 'headerTarget', 'userNameTarget'),
+    ...actors,
+    ...(sky ? [picture('sky', { o: shown, r: fixed(0), p: fixed([x, height / 2, 0]), s: fixed([cover, cover, 100]) })] : []),
+  ];
+  // One for each who gets it: five of them are long enough so.
+  return composition('gift', [width, height], 40, { assets, layers });
 }

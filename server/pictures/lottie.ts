@@ -29,6 +29,9 @@ export const image = (id: string, size: number, drawing: string) => ({
   p: `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}" ${drawing}</svg>`)}`,
 });
 
+/** An emoji, or what else is drawn inside 32 by 32 units */
+export const emoji = (id: string, body: string) => image(id, 64, `viewBox="0 0 32 32">${body}`);
+
 export const picture = (refId: string, ks: object, more: object = {}) =>
   layer(2, { a: fixed([32, 32, 0]), r: fixed(0), ...ks }, { refId, ...more });
 
@@ -51,4 +54,23 @@ export function circleMask(r: number) {
   return { hasMask: true, masksProperties: [{ mode: 'a', inv: false, pt, o: fixed(100), x: fixed(0) }] };
 }
 
-export const numbered = (layers: readonly object[]) => layers.map((each, i) => ({ ...each, ind: i + 1 }));
+export const numbered = (layers: readonly object[]) => layers.map((each, index) => ({ ...each, ind: index + 1 }));
+
+/** A whole animation, at so many frames a second. What stands first among the layers lies on top. */
+export const composition = (
+  name: string,
+  [width, height]: readonly [number, number],
+  speed: number,
+  { assets, layers }: { assets: readonly object[]; layers: readonly object[] },
+) => ({
+  v: '5.7.0',
+  fr: speed,
+  ip: 0,
+  op: FRAMES,
+  w: width,
+  h: height,
+  nm: name,
+  ddd: 0,
+  assets,
+  layers: numbered(layers),
+});

@@ -1,0 +1,88 @@
+import { write } from './letters';
+
+/** Two colours, such as "9770FF" */
+export type Colours = readonly [string, string];
+
+/** The shapes of cards, in pixels. */
+const sizes = {
+  wide: [700, 260],
+  tall: [390, 844],
+  square: [200, 200],
+  poster: [600, 720],
+  frame: [744, 202],
+  paper: [390, 844],
+  screen: [390, 760],
+} as const;
+export type CardShape = keyof typeof sizes;
+export const isCardShape = (name: string): name is CardShape => Object.hasOwn(sizes, name);
+
+/** An icon on a card of two colours, perhaps with a word or two. */
+export function drawCard(body: string, shape: CardShape, [from, to]: Colours, title: string): string {
+  const [width, height] = sizes[shape];
+  const head = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">`;
+  const icon = (size: number, x: number, y: number, opacity: number) =>
+    `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="0 0 32 32" opacity="${opacity}">${body}</svg>`;
+  if (shape === 'paper') {
+    const places = [
+      [40, 90, 60],
+      [250, 190, 90],
+      [70, 330, 110],
+      [270, 440, 50],
+      [170, 560, 130],
+      [20, 700, 80],
+      [290, 740, 70],
+    ] as const;
+    const icons = places.map(([x, y, size]) => icon(size, x, y, 0.09)).join('');
+    return (
+      `${head}<linearGradient id="paper" x2="0" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
+      `<rect width="${width}" height="${height}" fill="url(#paper)"/>${icons}</svg>`
+    );
+  }
+  if (shape === 'tall') {
+    const glow = (id: string, colour: string) =>
+      `<radialGradient id="${id}"><stop stop-color="#${colour}" stop-opacity=".55"/><stop offset="1" stop-color="#${colour}" stop-opacity="0"/></radialGradient>`;
+    return (
+      `${head}${glow('top', from)}${glow('bottom', to)}<rect width="${width}" height="${height}" fill="#17152b"/>` +
+      `<circle cx="70" cy="140" r="330" fill="url(#top)"/><circle cx="350" cy="640" r="380" fill="url(#bottom)"/>${icon(230, 205, 590, 0.1)}</svg>`
+    );
+  }
+  if (shape === 'frame') {
+    return (
+      `${head}<linearGradient id="edge"><stop stop-color="#${from}"/><stop offset=".5" stop-color="#${to}"/><stop offset="1" stop-color="#${from}"/></linearGradient>` +
+      `<rect x="14" y="12" width="716" height="178" rx="32" fill="none" stroke="url(#edge)" stroke-width="6"/>${icon(40, 352, 0, 1)}</svg>`
+    );
+  }
+  const size = Math.min(width, height) * (shape === 'wide' ? 0.72 : 0.62);
+  // Beside words that run from right to left, the picture stands on the left.
+  const isMirrored = /^\P{L}*\p{Script=Arabic}/u.test(title);
+  const x = shape !== 'wide' ? (width - size) / 2 : isMirrored ? size * 0.15 : width - size * 1.15;
+  const isUpright = shape === 'poster' || shape === 'screen';
+  const y = shape === 'poster' ? 100 : (height - size) / 2 - (isUpright ? 60 : 0);
+  const words = isUpright
+    ? write(title, { x: width / 2, y: height - 110, size: shape === 'screen' ? 28 : 38, isCentred: true })
+    : write(title, { x: isMirrored ? width - 40 : 40, y: height / 2 + 14, size: 38, isMirrored });
+  return (
+    `${head}<linearGradient id="card" x1="0" y1="0" x2="1" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
+    `<rect width="${width}" height="${height}" fill="url(#card)"/>` +
+    `<circle cx="${x + size / 2}" cy="${y + size / 2}" r="${size * 0.78}" fill="#fff" opacity=".14"/>${icon(size, x, y, 1)}${words}</svg>`
+  );
+}
+
+/** In a badge. Letters of some scripts are as wide as two Latin ones, others stand on top of their neighbours. */
+function widthOf(letter: string): number {
+  if (/\p{M}/u.test(letter)) return 0;
+  if (/\p{Script=Han}/u.test(letter)) return 35;
+  return /\p{Lu}|\p{Script=Cyrillic}/u.test(letter) ? 24 : 20;
+}
+
+/** A small label with an icon and a word. */
+export function drawBadge(body: string, [from, to]: Colours, title: string): string {
+  const word = Array.from(title).reduce((sum, letter) => sum + widthOf(letter), 0);
+  const width = 60 + word + 22;
+  return (
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} 64" width="${width}" height="64">` +
+    `<linearGradient id="badge"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
+    `<rect width="${width}" height="64" rx="32" fill="url(#badge)"/><svg x="14" y="12" width="40" height="40" viewBox="0 0 32 32">${body}</svg>` +
+    `${write(title, { x: 60 + word / 2, y: 44, size: 34, isCentred: true })}</svg>`
+  );
+}
