@@ -23,8 +23,9 @@ import { createAudioForwarder } from './room/audio/forwarder';
 import { isInRoom } from './room/rights';
 import { createSeal } from './seal';
 import type { RunningService, Service, ServiceOptions } from './service';
+import { seedWorld } from './world/firstStart';
 import { keepBeat } from './world/life';
-import { fillRooms, seedWorld } from './world/world';
+import { fillRooms } from './world/world';
 
 /** The key that signs tokens and upload addresses is made once for each data folder. */
 function signingKey(database: Database): Uint8Array {

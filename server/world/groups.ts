@@ -3,7 +3,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { sendMessage } from '#server/chat/messages';
 import { createGroup } from '#server/groups/membership';
 import type { Service } from '#server/service';
-import { people } from './people';
+import { people, uidCalled } from './people';
 import type { Random } from './random';
 
 const FAMILY = 'Halo-halo Club';
@@ -36,11 +36,11 @@ function speakLike(nickname: string) {
 }
 
 /** Lets people of a new world meet in groups and say something there. */
-export function formGroups(service: Service, random: Random, uidOf: (nickname: string) => bigint): void {
+export function formGroups(service: Service, random: Random): void {
   for (const [founder, name, introduction, topic, talk] of groups) {
-    const owner = uidOf(founder);
+    const owner = uidCalled(founder);
     const speakers = speakLike(founder);
-    const members = Array.from({ length: 6 + random.below(20) }, () => uidOf(random.pick(speakers)[0]));
+    const members = Array.from({ length: 6 + random.below(20) }, () => uidCalled(random.pick(speakers)[0]));
     const postsAbout = service.database.get<{ id: bigint }>('SELECT id FROM topic WHERE name = ?', [topicOf[name] ?? '']);
     const id = createGroup(
       service,

@@ -121,7 +121,7 @@ export const people: readonly PersonLine[] = [
 
 /** More who come by, and have written nothing about themselves: country, then women and men. */
 // biome-ignore format: one line for each country
-export const passersBy: readonly (readonly [string, readonly string[], readonly string[]])[] = [
+const passersBy: readonly (readonly [string, readonly string[], readonly string[]])[] = [
   ['ID', ['Rina', 'Sarah Amalia', 'Nadia', 'Tiara', 'Wulan', 'Citra', 'Maya Sari', 'Ratna', 'Gita', 'Nisa'], ['Wahyu', 'Gilang', 'Eko', 'Reza', 'Aditya', 'Joko', 'Bayu', 'Ilham', 'Surya', 'Arif']],
   ['TH', ['Nok', 'Pim', 'Bow'], ['Krit', 'Art', 'Tong']],
   ['PH', ['Angel', 'Nicole', 'Trisha', 'Kath'], ['Carlo', 'Jericho', 'Enzo', 'Marco']],
@@ -151,3 +151,20 @@ export const passersBy: readonly (readonly [string, readonly string[], readonly 
   ['KR', ['Soyeon', 'Haeun'], ['Taeyang', 'Dohyun']],
   ['JP', ['Yui', 'Mio'], ['Ren', 'Sota']],
 ];
+
+/** All who live here, whether or not they have written something about themselves. */
+export const everybody: readonly PersonLine[] = [
+  ...people,
+  ...passersBy.flatMap(([country, women, men]) => {
+    const language = people.find((person) => person[1] === country)?.[4] ?? 'en';
+    const lineOf =
+      (gender: 'f' | 'm') =>
+      (name: string, index: number): PersonLine => [name, country, gender, 1994 + (index % 9), language, ''];
+    return [...women.map(lineOf('f')), ...men.map(lineOf('m'))];
+  }),
+];
+
+/** Their numbers follow each other, in this order. */
+export const FIRST_UID = 100_001n;
+export const uidAt = (place: number): bigint => FIRST_UID + BigInt(place);
+export const uidCalled = (name: string): bigint => uidAt(people.findIndex(([nickname]) => nickname === name));
