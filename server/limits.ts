@@ -1,5 +1,6 @@
 import { Code } from '@connectrpc/connect';
 import { refusal } from '#server/refusal';
+import type { Service } from './service';
 
 /** So many keys are remembered; the oldest make way, so that nobody fills the memory with made-up ones. */
 const MOST_KEYS = 50_000;
@@ -29,3 +30,13 @@ export function createLimit(most: number, minutes: number, now: () => number) {
 }
 
 export type Limit = ReturnType<typeof createLimit>;
+
+/** The same for functions that any area calls: each service has a limit of its own, since tests run several at a time. */
+export function limitPerService(most: number, minutes: number) {
+  const limits = new WeakMap<Service['database'], Limit>();
+  return ({ database, now }: Pick<Service, 'database' | 'now'>): Limit => {
+    const limit = limits.get(database) ?? createLimit(most, minutes, now);
+    limits.set(database, limit);
+    return limit;
+  };
+}

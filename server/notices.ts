@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { InAppNotificationSchema, type PushType } from '#proto/offline_push/offline_push_pb';
 import { follows, isBlockBetween } from './contacts/follows';
 import { isAway, tellDevices } from './devices/news';
-import { createLimit, type Limit } from './limits';
+import { limitPerService } from './limits';
 import { userInfoOf } from './profile/people';
 import { wantsNotice } from './profile/wantedNotices';
 import type { Service } from './service';
@@ -24,19 +24,7 @@ interface Notice {
 }
 
 /** So many times a day somebody may show up over another's page who doesn't follow them. */
-const NOTICES_A_DAY = 10;
-const limits = new WeakMap<Service['database'], Limit>();
-
-function isTooMuch({ database, now }: Service, by: bigint, uid: bigint): boolean {
-  const limit = limits.get(database) ?? createLimit(NOTICES_A_DAY, 24 * 60, now);
-  limits.set(database, limit);
-  try {
-    limit.count(`${by} ${uid}`);
-    return false;
-  } catch {
-    return true;
-  }
-}
+const strangersNotices = limitPerService(10, 24 * 60);
 
 /**
  * Tells somebody of what concerns them: for a moment over whatever they look at, or among the notices of their device while the
@@ -45,7 +33,7 @@ function isTooMuch({ database, now }: Service, by: bigint, uid: bigint): boolean
 export function notify(service: Service, uid: bigint, { type, by, text, link, picture, data, seconds }: Notice): void {
   const isHere = service.isConnected(uid);
   if (uid === by || !(isHere || isAway(service, uid)) || !wantsNotice(service, uid, type) || isBlockBetween(service, by, uid)) return;
-  if (!follows(service, uid, by) && isTooMuch(service, by, uid)) return;
+  if (!follows(service, uid, by) && !strangersNotices(service).takes(`${by} ${uid}`)) return;
   const { language = '' } = userInfoOf(service, uid);
   const { nickname: title = '' } = userInfoOf(service, by);
   const content = text(language);

@@ -21,7 +21,7 @@ const HOME_PAGE_ACTIVITY = 18;
 const TREND = 17;
 const tiles: readonly number[] = [ROOM_GAMEPLAY, ROOM_ACTIVITIES, ROOM_GAMES, ROOM_IN_TURN, HOME_PAGE_ACTIVITY];
 
-/** Pictures that lead somewhere, by the place where the app shows them. `link` is a page link, "" leads nowhere. */
+/** A picture that leads somewhere, at one of the app's places. `link` is a page link, "" leads nowhere. */
 interface BannerData {
   scene: number;
   name: string;
@@ -30,119 +30,36 @@ interface BannerData {
   link: string;
 }
 
+const violet = ['9770FF', 'FF3C8C'] as const;
+const orange = ['FF9900', 'FF3C8C'] as const;
+const blue = ['4D88FF', '9770FF'] as const;
+const red = ['7E4AFE', 'FF5C8A'] as const;
+
+const tournament = { name: 'Play the tournament', icon: 'trophy', link: 'ombrel://championship' };
+const ranking = { name: 'Ranking of the week', link: '/omcCommonality/leaderboard/?tab=1' };
+const cards = { name: 'Collect the cards', icon: 'joker', colours: red, link: '/omcCommonality/cards/?fullScreen=0' };
+const playmatesOfWeek = { name: 'Playmates of the week', icon: 'crystal-ball', link: '/omcCommonality/wapp/playmate-weekly/?fullScreen=2' };
+const playmate = { name: 'Find a playmate', link: 'ombrel://ladderPlayersV2' };
+const squad = { name: 'Find your squad', link: 'ombrel://home/in_room_gamers' };
+const wheel = { name: 'Lucky wheel', link: '/omcCommonality/games/wheel/?view_type=gameBS&screenHeight=500' };
+
 const banners: readonly BannerData[] = [
-  {
-    scene: HOME_PAGE_POP_UPS,
-    name: 'Play the tournament',
-    icon: 'trophy',
-    colours: ['9770FF', 'FF3C8C'],
-    link: 'ombrel://championship',
-  },
-  {
-    scene: ROOM_GAMEPLAY,
-    name: 'Ranking of the week',
-    icon: 'glowing-star',
-    colours: ['4D88FF', '9770FF'],
-    link: '/omcCommonality/leaderboard/?tab=1',
-  },
-  {
-    scene: ROOM_ACTIVITIES,
-    name: 'Play the tournament',
-    icon: 'trophy',
-    colours: ['9770FF', 'FF3C8C'],
-    link: 'ombrel://championship',
-  },
-  {
-    scene: ROOM_GAMES,
-    name: 'Lucky wheel',
-    icon: 'ferris-wheel',
-    colours: ['7E4AFE', 'FF5C8A'],
-    link: '/omcCommonality/games/wheel/?view_type=gameBS&screenHeight=500',
-  },
-  {
-    scene: ROOM_IN_TURN,
-    name: 'Ranking of the week',
-    icon: 'trophy',
-    colours: ['4D88FF', '9770FF'],
-    link: '/omcCommonality/leaderboard/?tab=1',
-  },
-  {
-    scene: ROOM_IN_TURN,
-    name: 'Play the tournament',
-    icon: 'crossed-swords',
-    colours: ['9770FF', 'FF3C8C'],
-    link: 'ombrel://championship',
-  },
-  {
-    scene: HOME_PAGE_ACTIVITY,
-    name: 'Play the tournament',
-    icon: 'trophy',
-    colours: ['FF9900', 'FF3C8C'],
-    link: 'ombrel://championship',
-  },
-  {
-    scene: HOME_PAGE_ACTIVITY,
-    name: 'Find your squad',
-    icon: 'crossed-swords',
-    colours: ['4D88FF', '19E59D'],
-    link: 'ombrel://home/in_room_gamers',
-  },
-  {
-    scene: HOME_PAGE_ACTIVITY,
-    name: 'Collect the cards',
-    icon: 'joker',
-    colours: ['7E4AFE', 'FF5C8A'],
-    link: '/omcCommonality/cards/?fullScreen=0',
-  },
-  {
-    scene: HOME_PAGE_ACTIVITY,
-    name: 'Playmates of the week',
-    icon: 'crystal-ball',
-    colours: ['4D88FF', '9770FF'],
-    link: '/omcCommonality/wapp/playmate-weekly/?fullScreen=2',
-  },
-  {
-    scene: GAME_ACCOMPANY,
-    name: 'Play the tournament',
-    icon: 'trophy',
-    colours: ['9770FF', 'FF3C8C'],
-    link: 'ombrel://championship',
-  },
-  {
-    scene: GAME_ACCOMPANY,
-    name: 'Find a playmate',
-    icon: 'video-game',
-    colours: ['4D88FF', '9770FF'],
-    link: 'ombrel://ladderPlayersV2',
-  },
-  {
-    scene: GAME_ACCOMPANY,
-    name: 'Playmates of the week',
-    icon: 'crystal-ball',
-    colours: ['FF9900', 'FF3C8C'],
-    link: '/omcCommonality/wapp/playmate-weekly/?fullScreen=2',
-  },
-  {
-    scene: TREND,
-    name: 'Collect the cards',
-    icon: 'joker',
-    colours: ['7E4AFE', 'FF5C8A'],
-    link: '/omcCommonality/cards/?fullScreen=0',
-  },
-  {
-    scene: TREND,
-    name: 'Playmates of the week',
-    icon: 'crystal-ball',
-    colours: ['4D88FF', '9770FF'],
-    link: '/omcCommonality/wapp/playmate-weekly/?fullScreen=2',
-  },
-  {
-    scene: MESSAGE_CENTER,
-    name: 'Find a playmate',
-    icon: 'headphone',
-    colours: ['FF9900', 'FF3C8C'],
-    link: 'ombrel://ladderPlayersV2',
-  },
+  { scene: HOME_PAGE_POP_UPS, ...tournament, colours: violet },
+  { scene: ROOM_GAMEPLAY, ...ranking, icon: 'glowing-star', colours: blue },
+  { scene: ROOM_ACTIVITIES, ...tournament, colours: violet },
+  { scene: ROOM_GAMES, ...wheel, icon: 'ferris-wheel', colours: red },
+  { scene: ROOM_IN_TURN, ...ranking, icon: 'trophy', colours: blue },
+  { scene: ROOM_IN_TURN, ...tournament, icon: 'crossed-swords', colours: violet },
+  { scene: HOME_PAGE_ACTIVITY, ...tournament, colours: orange },
+  { scene: HOME_PAGE_ACTIVITY, ...squad, icon: 'crossed-swords', colours: ['4D88FF', '19E59D'] },
+  { scene: HOME_PAGE_ACTIVITY, ...cards },
+  { scene: HOME_PAGE_ACTIVITY, ...playmatesOfWeek, colours: blue },
+  { scene: GAME_ACCOMPANY, ...tournament, colours: violet },
+  { scene: GAME_ACCOMPANY, ...playmate, icon: 'video-game', colours: blue },
+  { scene: GAME_ACCOMPANY, ...playmatesOfWeek, colours: orange },
+  { scene: TREND, ...cards },
+  { scene: TREND, ...playmatesOfWeek, colours: blue },
+  { scene: MESSAGE_CENTER, ...playmate, icon: 'headphone', colours: orange },
 ];
 
 /** What the app shows at one of its places, in a language such as "pt-BR". */

@@ -2,7 +2,7 @@ import { type LookupAddress, lookup } from 'node:dns';
 import { Agent } from 'node:https';
 import { BlockList, type LookupFunction } from 'node:net';
 import { type PushSubscription, sendNotification, WebPushError } from 'web-push';
-import { createLimit, type Limit } from '#server/limits';
+import { limitPerService } from '#server/limits';
 import type { Service } from '#server/service';
 import { keysOf } from './addresses';
 
@@ -21,8 +21,7 @@ export interface News {
 
 const A_DAY = 86_400;
 const PATIENCE_MS = 10_000;
-const MOST_AN_HOUR = 300;
-const limits = new WeakMap<Service['database'], Limit>();
+const newsAnHour = limitPerService(300, 60);
 
 /** Networks that nobody outside can reach, or that lead back into them. Of IPv6 only 2000::/3 is outside. */
 const inside = {
@@ -92,9 +91,7 @@ export const isAway = (service: Service, uid: bigint): boolean => !service.isCon
 
 /** Tells the devices of somebody who has closed the app. */
 export function tellDevices(service: Service, uid: bigint, news: News): void {
-  const limit = limits.get(service.database) ?? createLimit(MOST_AN_HOUR, 60, service.now);
-  limits.set(service.database, limit);
-  if (!isAway(service, uid) || !limit.takes(`${uid}`)) return;
+  if (!isAway(service, uid) || !newsAnHour(service).takes(`${uid}`)) return;
   service.database.afterCommit(() => {
     for (const { endpoint, ...keys } of addressesOf(service, uid)) void send(service, { endpoint, keys }, news);
   });

@@ -4,7 +4,7 @@ import { InAppNotificationSchema, PushType } from '#proto/offline_push/offline_p
 import { GetOnlineCustomerServiceInfoReqInfo, Profile } from '#proto/profile/profile_pb';
 import { addressIn, callerOf, deviceOf } from '#server/caller';
 import { named } from '#server/configuration/names';
-import { createLimit, type Limit } from '#server/limits';
+import { limitPerService } from '#server/limits';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -25,12 +25,7 @@ export function talkOf({ seal, database }: Service, key: string): bigint | undef
   return database.get<{ id: bigint }>('SELECT id FROM help_talk WHERE id = ?', [BigInt(id)])?.id;
 }
 
-const limits = new WeakMap<Service['database'], Limit>();
-function limitOf({ database, now }: Service): Limit {
-  const limit = limits.get(database) ?? createLimit(20, 10, now);
-  limits.set(database, limit);
-  return limit;
-}
+const questions = limitPerService(20, 10);
 
 const textsOfPage = ['Customer service', 'How can we help you?', 'Say something', 'Send', 'Network error'];
 
@@ -57,7 +52,7 @@ export function writeToHelp(service: Service, talk: bigint, { text, language }: 
   const { database, now, log } = service;
   const written = String(text ?? '').trim();
   if (!written || written.length > LONGEST) throw refusal(Code.InvalidArgument, 'TEXT_LENGTH', 'This text is too long');
-  limitOf(service).count(`talk ${talk}`);
+  questions(service).count(`talk ${talk}`);
   const add = (line: string, source: 'person' | 'service') =>
     database.run('INSERT INTO help_line (talk, text, source, at) VALUES (?, ?, ?, ?)', [talk, line, source, now()]);
   const say = (...lines: string[]) => add(lines.join('\n\n'), 'service');
@@ -128,7 +123,7 @@ export function routes(router: Router, service: Service) {
     }
     let talk = find(person);
     if (!talk) {
-      if (!uid) limitOf(service).count(`address ${addressIn(context)}`);
+      if (!uid) questions(service).count(`address ${addressIn(context)}`);
       talk = database.get<{ id: bigint }>('INSERT INTO help_talk (person, uid) VALUES (?, ?) RETURNING id', [
         person,
         uid || anonymousUid,

@@ -1,6 +1,6 @@
 import { Code } from '@connectrpc/connect';
 import { ChannelAdminRole } from '#proto/core/enums_pb';
-import { createLimit, type Limit } from '#server/limits';
+import { limitPerService } from '#server/limits';
 import { needPerson } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
@@ -73,12 +73,7 @@ export function needNoPk({ database }: Service, roomId: bigint, text: string): v
 }
 
 /** All in a room are told of what somebody does there: more than fingers can do in a minute is refused. */
-const MOST_DEEDS = 100;
-const limits = new WeakMap<Service['database'], Limit>();
+const deedsAMinute = limitPerService(100, 1);
 
 /** Asked by whatever any guest can do again and again, and everybody hears of. */
-export function countDeed({ database, now }: Service, uid: bigint): void {
-  const limit = limits.get(database) ?? createLimit(MOST_DEEDS, 1, now);
-  limits.set(database, limit);
-  limit.count(`${uid}`);
-}
+export const countDeed = (service: Service, uid: bigint): void => deedsAMinute(service).count(`${uid}`);
