@@ -63,8 +63,8 @@ export function connectHistory(browser: BrowserHistory, scope: Scope): void {
   function follow() {
     const open = openPages.peek();
     if (travelling || !open.length) return;
-    const same = open.findIndex((entry, position) => entry !== held[position]);
-    const kept = same < 0 ? open.length : same;
+    const changed = open.findIndex((entry, position) => entry !== held[position]);
+    const kept = changed < 0 ? open.length : changed;
     const surplus = held.length - kept;
     const missing = open.slice(kept);
     // One surplus entry can take the first missing page; the browser has to go back behind the others.

@@ -57,6 +57,11 @@ export function aboutPeople<T>(name: string, { load, freshMs, everyMs, isSame }:
     }
   }
 
+  async function askAll(uids: readonly bigint[]): Promise<void> {
+    const parts = Array.from({ length: Math.ceil(uids.length / AT_ONCE) }, (_, part) => uids.slice(part * AT_ONCE, (part + 1) * AT_ONCE));
+    await Promise.all(parts.map(ask));
+  }
+
   function askSoon(uid: bigint) {
     if (!uid || !currentUserId.peek()) return;
     if (!asked) {
@@ -64,7 +69,7 @@ export function aboutPeople<T>(name: string, { load, freshMs, everyMs, isSame }:
       setTimeout(() => {
         const uids = [...asked!];
         asked = undefined;
-        for (let start = 0; start < uids.length; start += AT_ONCE) void ask(uids.slice(start, start + AT_ONCE));
+        void askAll(uids);
       });
     }
     asked.add(uid);
@@ -88,10 +93,7 @@ export function aboutPeople<T>(name: string, { load, freshMs, everyMs, isSame }:
   return {
     of: (uid: bigint): ReadonlySignal<T | undefined> => entryOf(uid).fact,
     /** Asks about many at once, for who has to know before they are shown. */
-    async ask(uids: readonly bigint[]) {
-      const parts = Array.from({ length: Math.ceil(uids.length / AT_ONCE) }, (_, part) => uids.slice(part * AT_ONCE, (part + 1) * AT_ONCE));
-      await Promise.all(parts.map(ask));
-    },
+    ask: askAll,
     /** The service has told it by itself. */
     hear(uid: bigint, next: T) {
       const entry = known.get(uid);

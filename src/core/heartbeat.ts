@@ -84,13 +84,11 @@ function startStream(stay: Scope): void {
     stream.send({ heartbeat, seq: lastSeq });
   }
 
-  const periods: Partial<Record<Kind, number>> = {};
-  const stops: Partial<Record<Kind, () => void>> = {};
-  function follow(kind: Kind, ms: number) {
-    if (!ms || periods[kind] === ms) return;
-    periods[kind] = ms;
-    stops[kind]?.();
-    stops[kind] = setScopedInterval(scope, () => send(kind), ms);
+  const timers: Partial<Record<Kind, { ms: number; stop(): void }>> = {};
+  function repeat(kind: Kind, ms: number) {
+    if (!ms || timers[kind]?.ms === ms) return;
+    timers[kind]?.stop();
+    timers[kind] = { ms, stop: setScopedInterval(scope, () => send(kind), ms) };
   }
 
   function receive({ answer, micVersion }: HeartbeatResponse) {
@@ -99,11 +97,7 @@ function startStream(stay: Scope): void {
       unanswered.delete(answer.value.seq);
     }
     if (answer.case === 'frequencyUpdate') {
-      const { online, channelOnline, channelOnMic, channelPlayingMusic } = answer.value;
-      follow('online', online);
-      follow('channelOnline', channelOnline);
-      follow('channelOnMic', channelOnMic);
-      follow('channelPlayingMusic', channelPlayingMusic);
+      for (const kind of Object.keys(beats) as Kind[]) repeat(kind, answer.value[kind]);
     }
     // What was said about a room that the person has left since is of no interest.
     if (!answeredFor || answeredFor !== roomPresence.peek()?.channelId) return;

@@ -16,6 +16,12 @@ export type MessageArguments<K extends KeyWithArguments> = Readonly<Record<Argum
 /** Texts that the server has corrected since this app was built. They go first. */
 export const newerMessages = signal<Partial<Record<LanguageCode, Messages>>>({});
 
+/** What the app itself has for a key, as far as it is there. */
+export const ownText = (key: string): string | undefined => {
+  const { code, texts } = languageInUse.value;
+  return newerMessages.value[code]?.[key as MessageKey] ?? texts[key as MessageKey];
+};
+
 /**
  * The text of a key in the current language; nothing until it is there.
  * A view that asks while it draws is drawn again when the language changes.
@@ -24,8 +30,7 @@ export const newerMessages = signal<Partial<Record<LanguageCode, Messages>>>({})
  *     lookupMessage('x_waiting', { n: 3 })
  */
 export function lookupMessage<K extends MessageKey>(key: K, ...values: K extends KeyWithArguments ? [MessageArguments<K>] : []): string {
-  const { code, texts } = languageInUse.value;
-  const text = newerMessages.value[code]?.[key] ?? texts[key] ?? fetchText();
+  const text = ownText(key) ?? fetchText();
   const [known] = values;
   return known ? formatMessage(text, known) : text;
 }

@@ -1,14 +1,6 @@
 import { logError } from '#core/log';
 import type { LocalizableString, NamedArgumentsV2_Argument } from '#proto/core/text_pb';
-import type { LanguageCode } from './languageNames';
-import { formatMessage, newerMessages, placesIn } from './messages';
-import { languageInUse, type MessageKey } from './texts';
-
-/** The app's own text for a key that the service names; empty when it has none. */
-function ownText(id: string): string {
-  const { code, texts } = languageInUse.value;
-  return newerMessages.value[code as LanguageCode]?.[id as MessageKey] ?? texts[id as MessageKey] ?? '';
-}
+import { formatMessage, ownText, placesIn } from './messages';
 
 type Write = (value: string) => string;
 

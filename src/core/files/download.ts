@@ -10,15 +10,18 @@ type Progress = NonNullable<TransferOptions['onProgress']>;
 
 const running = new Map<string, { result: Promise<string | undefined>; listeners: Set<Progress> }>();
 
-/** Runs one download for all who want the same thing at a time. A failure is logged and gives nothing; the next call tries again. */
-function once(path: string, onProgress: Progress | undefined, fetch: (onProgress: Progress) => Promise<unknown>) {
+/** Keeps the file of an address under a path, once for all who want it at a time. A failure is logged and gives nothing; the next call tries again. */
+function keep(url: string, path: string, onProgress?: Progress): Promise<string | undefined> {
   let download = running.get(path);
   if (!download) {
     const listeners = new Set<Progress>();
     const tell: Progress = (done, total) => {
       for (const listener of listeners) listener(done, total);
     };
-    const result = fetch(tell)
+    const bring = async () => {
+      if (!(await readFile(path))) await writeFiles([[path, await getFile(url, { onProgress: tell })]]);
+    };
+    const result = bring()
       .then(
         () => path,
         (error) => {
@@ -37,19 +40,12 @@ function once(path: string, onProgress: Progress | undefined, fetch: (onProgress
 /** Keeps the file of an address on the device and gives its path; nothing, when it can't be had. */
 export async function runDownload(url: string, onProgress?: Progress): Promise<string | undefined> {
   if (!url.trim()) return undefined;
-  const path = `${downloads}/${md5Hex(url)}`;
-  return once(path, onProgress, async (tell) => {
-    if (!(await readFile(path))) await writeFiles([[path, await getFile(url, { onProgress: tell })]]);
-  });
+  return keep(url, `${downloads}/${md5Hex(url)}`, onProgress);
 }
 
 /** Keeps the file of an address as it is in a folder of that name, and gives its path; nothing, when it can't be had. */
-export async function downInto(url: string, name: string): Promise<string | undefined> {
-  const path = `${downloads}/${name}/${url.split(/[?#]/, 1)[0]!.split('/').at(-1)}`;
-  return once(path, undefined, async (onProgress) => {
-    if (!(await readFile(path))) await writeFiles([[path, await getFile(url, { onProgress })]]);
-  });
-}
+export const downInto = (url: string, name: string): Promise<string | undefined> =>
+  keep(url, `${downloads}/${name}/${url.split(/[?#]/, 1)[0]!.split('/').at(-1)}`);
 
 /** Removes a folder of downloads, when a newer one has taken its place. */
 export const dropDownload = (name: string): Promise<void> => removeFiles(`${downloads}/${name}`);

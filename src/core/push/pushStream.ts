@@ -46,6 +46,23 @@ function restartStreamsSoon() {
   );
 }
 
+/** Asks for signs of life until the scope ends, and tells when none has come for too long. Returns what to call with each that comes. */
+function watchLife(scope: Scope, ask: (seq: bigint) => void, onSilence: () => void): () => void {
+  let asked = 0n;
+  let unansweredSince: number | undefined;
+  const look = () => {
+    unansweredSince ??= Date.now();
+    if (Date.now() - unansweredSince > longestSilence) return onSilence();
+    asked += 1n;
+    ask(asked);
+  };
+  setScopedInterval(scope, look, pingPeriod);
+  setScopedTimeout(scope, look, 16);
+  return () => {
+    unansweredSince = undefined;
+  };
+}
+
 /** Receives the pushes of a user or a room until the scope ends, over as many sockets as it takes. */
 function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scope, onSubscribed = () => {}): void {
   let attempt: Scope | undefined;
@@ -78,33 +95,27 @@ function openPushStream(kind: 'private' | 'room', subjectId: bigint, scope: Scop
       if (socket.readyState === socket.OPEN) socket.send(toBinary(PushReqSchema, create(PushReqSchema, { frame: requestType })));
     };
 
-    let pings = 0n;
-    let unansweredSince: number | undefined;
-    const ping = () => {
-      unansweredSince ??= Date.now();
-      if (Date.now() - unansweredSince > longestSilence) {
-        log('ping-timeout');
-        restartStreams('timeout');
-        return;
-      }
-      pings += 1n;
-      send({ case: 'ping', value: { seq: pings } });
-    };
-
     const stopWaiting = setScopedTimeout(current, () => restartStreams('timeout'), longestGreeting);
+    let noteLife = () => {};
 
     function welcome() {
       stopWaiting();
       if (kind === 'private') send({ case: 'private', value: {} });
       else send({ case: 'channelSubscribePushReq', value: { channelId: subjectId, type: ChannelSubscribePushReqType.SUBSCRIBE } });
-      setScopedInterval(current, ping, pingPeriod);
-      setScopedTimeout(current, ping, 16);
+      noteLife = watchLife(
+        current,
+        (seq) => send({ case: 'ping', value: { seq } }),
+        () => {
+          log('ping-timeout');
+          restartStreams('timeout');
+        },
+      );
     }
 
     function receive({ frame }: PushResp) {
       switch (frame.case) {
         case 'ping':
-          unansweredSince = undefined;
+          noteLife();
           break;
         case 'welcome':
           welcome();
