@@ -83,7 +83,7 @@ test('an outside account leads to a new account, and later back to it', async ({
   await page.getByRole('button', { name: 'Skip' }).last().click();
   await expect(home(page)).toBeVisible();
 
-  const elsewhere = await (await browser.newContext()).newPage();
+  const elsewhere = await browser.newPage();
   await throughTestAccount(elsewhere);
   await expect(home(elsewhere)).toBeVisible();
   await expect(page.getByText('Your sign-in has expired')).toBeVisible();

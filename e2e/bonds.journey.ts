@@ -4,7 +4,7 @@ import { expect, test } from './vemo';
 test('two become besties, both profiles show it, and one ends it', async ({ browser, page: anaPage, vemo }) => {
   const benPage = await browser.newPage();
   const ana = await vemo.signUp(anaPage, { nickname: 'Ana' });
-  const ben = await vemo.signUp(benPage, { nickname: 'Ben', open: vemo.address });
+  const ben = await vemo.signUp(benPage, { nickname: 'Ben' });
   setFollow(vemo, ana.uid, ben.uid);
   setFollow(vemo, ben.uid, ana.uid);
 
@@ -15,7 +15,7 @@ test('two become besties, both profiles show it, and one ends it', async ({ brow
   await anaPage.getByRole('button', { name: 'Confirm' }).click();
 
   // Ben finds it in the conversation.
-  await benPage.goto(`${vemo.address}/#/chat?uid=${ana.uid}`);
+  await benPage.goto(`/#/chat?uid=${ana.uid}`);
   await benPage.getByRole('button', { name: /Bestie Check/ }).click();
   await benPage.getByRole('button', { name: 'Accept' }).click();
   await expect(anaPage.getByText('I have accepted your invitation!')).toBeVisible();
@@ -23,13 +23,13 @@ test('two become besties, both profiles show it, and one ends it', async ({ brow
   const bond = (name: string) => ({ name: new RegExp(`^${name} 1d`) });
   await anaPage.goBack();
   await expect(anaPage.getByRole('button', bond('Ben'))).toBeVisible();
-  await benPage.goto(`${vemo.address}/#/myHome?uid=${ben.uid}`);
+  await benPage.goto(`/#/myHome?uid=${ben.uid}`);
   await expect(benPage.getByRole('button', bond('Ana'))).toBeVisible();
 
   await anaPage.goto(`/#/visitUserSetting?uid=${ben.uid}&name=Ben`);
   await anaPage.getByRole('button', { name: 'End relationship' }).click();
   await anaPage.getByRole('button', { name: 'Confirm' }).click();
   await expect(benPage.getByRole('button', { name: 'Invite Bestie' })).toBeVisible();
-  await benPage.goto(`${vemo.address}/#/chat?uid=${ana.uid}`);
+  await benPage.goto(`/#/chat?uid=${ana.uid}`);
   await expect(benPage.getByText('This relationship has ended: Bestie').last()).toBeVisible();
 });

@@ -14,7 +14,7 @@ test('two people write to each other, and what is written without a network arri
   test.slow(); // two browsers, and one of them starts again without a network
   const ben = await vemo.signUp(page, { nickname: 'Ben' });
   const other = await browser.newPage();
-  const ana = await vemo.signUp(other, { nickname: 'Ana', open: `${vemo.address}/#/chat?uid=${ben.uid}` });
+  const ana = await vemo.signUp(other, { nickname: 'Ana', open: `/#/chat?uid=${ben.uid}` });
   const write = async (on: typeof page, text: string) => {
     await on.getByRole('textbox').fill(text);
     await on.keyboard.press('Enter');
@@ -102,7 +102,7 @@ test('two who are close call each other to a game', async ({ page, browser, vemo
   test.slow(); // two browsers and a room
   const ana = await vemo.signUp(page, { nickname: 'Ana' });
   const other = await browser.newPage();
-  const ben = await vemo.signUp(other, { nickname: 'Ben', open: `${vemo.address}/#/chat?uid=${ana.uid}` });
+  const ben = await vemo.signUp(other, { nickname: 'Ben', open: `/#/chat?uid=${ana.uid}` });
   bringCloser(vemo, ana.uid, ben.uid, 1000);
   const room = createRoom(vemo, { ownerUid: ana.uid, name: 'Board games', tabId: 101 });
   await page.goto(`/#/chat?uid=${ben.uid}`);

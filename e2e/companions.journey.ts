@@ -32,5 +32,4 @@ test('a customer orders and pays, the companion accepts and plays, both see it e
   await page.getByRole('button', { name: 'Confirm', exact: true }).click();
   await expect(page.getByRole('button', { name: 'Once more' })).toBeVisible();
   await expect(other.getByText("Waiting for the customer's confirmation").first()).toBeHidden();
-  await other.close();
 });

@@ -7,8 +7,8 @@ test('somebody invites a friend into a room, and they play', async ({ page, brow
   test.slow(); // two browsers, a room and a game
   const owner = vemo.newPerson({ nickname: 'Host' });
   const room = createRoom(vemo, { ownerUid: owner.uid, name: 'Ludo night', tabId: 301 });
-  const other = await (await browser.newContext({ viewport: page.viewportSize() })).newPage();
-  const ben = await vemo.signUp(other, { nickname: 'Ben', open: vemo.address });
+  const other = await browser.newPage();
+  const ben = await vemo.signUp(other, { nickname: 'Ben' });
   const ana = await vemo.signUp(page, { nickname: 'Ana', open: `/#/channel_live?channel_id=${room}` });
   setFollow(vemo, ana.uid, ben.uid);
   setFollow(vemo, ben.uid, ana.uid);
@@ -43,11 +43,11 @@ test('one draws, the other finds the word, and then it is their turn', async ({ 
   const owner = vemo.newPerson({ nickname: 'Host' });
   const room = createRoom(vemo, { ownerUid: owner.uid, name: 'Art class', tabId: 302 });
   const open = `/#/channel_live?channel_id=${room}`;
-  const other = await (await browser.newContext({ viewport: page.viewportSize() })).newPage();
+  const other = await browser.newPage();
   await vemo.signUp(page, { nickname: 'Ana', open });
   const game = page.frameLocator('iframe');
   await expect(game.getByText('Ana')).toBeVisible({ timeout: 60_000 });
-  await vemo.signUp(other, { nickname: 'Ben', open: vemo.address + open });
+  await vemo.signUp(other, { nickname: 'Ben', open });
   const bens = other.frameLocator('iframe');
   await game.getByRole('button', { name: 'Start' }).click();
 

@@ -19,7 +19,7 @@ test('three people talk in a group, and its owner keeps order', async ({ browser
     [benPage, 'Ben'],
     [cleoPage, 'Cleo'],
   ] as const) {
-    const friend = await vemo.signUp(page, { nickname, open: vemo.address });
+    const friend = await vemo.signUp(page, { nickname });
     setFollow(vemo, ana.uid, friend.uid);
     setFollow(vemo, friend.uid, ana.uid);
   }
@@ -67,7 +67,7 @@ test('somebody asks to be let into a group, and a manager answers', async ({ bro
   vemo.database.run('UPDATE group_member SET role = ? WHERE group_id = ? AND uid = ?', [MemberRole.ROLE_MANAGER, groupId, ana.uid]);
 
   const chat = `/#/chat?session=${groupId}_3`;
-  await vemo.signUp(benPage, { nickname: 'Ben', open: `${vemo.address}${chat}` });
+  await vemo.signUp(benPage, { nickname: 'Ben', open: chat });
   async function ask(reason: string) {
     await benPage.getByRole('button', { name: 'Join', exact: true }).click();
     await benPage.getByRole('dialog').getByRole('textbox').fill(reason);

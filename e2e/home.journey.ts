@@ -52,14 +52,13 @@ test('a room opened in one browser is found in another', async ({ page, browser,
   await page.getByRole('button', { name: 'Start' }).click();
   await expect(page.getByText('Ana’s kitchen')).toBeVisible();
 
-  const other = await browser.newPage({ baseURL: vemo.address, viewport: { width: 390, height: 844 } });
+  const other = await browser.newPage();
   await vemo.signUp(other, { nickname: 'Ben' });
   await other.getByRole('button', { name: 'Birthday party', exact: true }).last().click();
   await other.mouse.move(195, 500);
   await other.mouse.wheel(0, 2000); // a new room stands behind the fuller ones
   await room(other, 'Ana’s kitchen').click();
   await expect(other.getByText('Room ID')).toBeVisible();
-  await other.close();
 });
 
 test('a match leads to people', async ({ page, vemo }) => {

@@ -1,11 +1,11 @@
 import { setFollow } from '#server/contacts/follows';
-import { expect, type Page, test } from './vemo';
+import { atLeast, expect, type Page, test } from './vemo';
 
 const chatWith = (page: Page, uid: bigint) => page.goto(`/#/chat?session=${uid}_1`);
 
 test('two people show and tell each other something', async ({ page: anas, vemo, browser }) => {
   const ana = await vemo.signUp(anas, { nickname: 'Ana' });
-  const bens = await (await browser.newContext()).newPage();
+  const bens = await browser.newPage();
   const ben = await vemo.signUp(bens, { nickname: 'Ben', open: `/#/chat?session=${ana.uid}_1` });
   setFollow(vemo, ana.uid, ben.uid);
   setFollow(vemo, ben.uid, ana.uid);
@@ -25,9 +25,9 @@ test('two people show and tell each other something', async ({ page: anas, vemo,
 
   // So does a voice message, which can be heard.
   await bens.getByRole('button', { name: '[Voice]', exact: true }).click();
-  await expect(bens.getByRole('timer')).toHaveText('2"');
+  await expect(bens.getByRole('timer')).toHaveText(atLeast(4)); // so that one can look while it plays
   await bens.getByRole('button', { name: 'Send' }).click();
-  const voice = anas.getByRole('button', { name: '[voice] 2"' });
+  const voice = anas.getByRole('button', { name: /\[voice\] \d+"/i });
   await voice.click();
   await expect(voice).toHaveAttribute('aria-pressed', 'true');
   await expect(voice).toHaveAttribute('aria-pressed', 'false');

@@ -15,7 +15,7 @@ test('a new picture and background are seen by a guest, and by friends in their 
   const { uid } = await vemo.signUp(page, { nickname: 'Olga' });
   const roomId = createRoom(vemo, { ownerUid: uid, name: 'Tea for three', tabId: 101 });
   await page.goto(roomLink(roomId));
-  const guest = await browser.newPage({ baseURL: vemo.address, viewport: { width: 390, height: 844 } });
+  const guest = await browser.newPage();
   await vemo.signUp(guest, { nickname: 'Gil', gender: 1, open: roomLink(roomId) });
   const title = { name: /Room ID/ };
   await guest.getByRole('button', title).click();
@@ -56,7 +56,7 @@ test('a room that calls for players is found at home and by a match, and its sea
     ['Gil', /Two more for Sanhok/],
     ['Mina', 'Quick match'],
   ] as const) {
-    const player = await browser.newPage({ baseURL: vemo.address, viewport: { width: 390, height: 844 } });
+    const player = await browser.newPage();
     await vemo.signUp(player, { nickname, open: '/#/home/channel_list?tab=203' });
     await player.getByRole('button', { name: way }).first().click(); // whoever comes to play gets a seat
     await expect(seated(page, nickname)).toBeVisible();

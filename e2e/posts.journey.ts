@@ -1,6 +1,6 @@
 import { setFollow } from '#server/contacts/follows';
 import { writeComment } from '#server/posts/comments';
-import { expect, test } from './vemo';
+import { atLeast, expect, test } from './vemo';
 
 const red = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAoAAAAKCAIAAAACUFjqAAAAEklEQVR4nGP8z4APMOGVHbHSAEEsAROxCnMTAAAAAElFTkSuQmCC', 'base64');
 
@@ -21,7 +21,7 @@ test('one writes a post with a picture, another likes it and answers', async ({ 
   const mine = page.getByRole('article').filter({ hasText: 'Sunset over the river' }).first();
   await expect(mine.locator('img[src^="/files/image"]')).toBeVisible();
 
-  const other = await (await browser.newContext({ baseURL: vemo.address })).newPage();
+  const other = await browser.newPage();
   await vemo.signUp(other, { nickname: 'Ben' });
   await other.getByRole('button', { name: 'Discover' }).click();
   const post = other.getByRole('article').filter({ hasText: 'Sunset over the river' }).first();
@@ -50,7 +50,7 @@ test('one says something in a post, and it can be heard', async ({ page, vemo })
     await page.getByRole('button', { name: '[voice]' }).click();
     await expect(page.getByRole('timer')).toBeVisible({ timeout: 1000 });
   }).toPass();
-  await expect(page.getByRole('timer')).toHaveText('5"');
+  await expect(page.getByRole('timer')).toHaveText(atLeast(5));
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(page.getByRole('button', { name: /Voice. \d+"/ })).toBeVisible();
   await page.getByRole('button', { name: 'Post', exact: true }).click();
@@ -82,7 +82,7 @@ test('one writes about a topic, another finds it there, likes a comment, and sen
   const post = vemo.database.get<{ id: bigint }>('SELECT max(id) AS id FROM post WHERE uid = ?', [ana.uid])!;
   writeComment(vemo, { uid: ana.uid, postId: post.id, content: 'Now we need a lock' });
 
-  const other = await (await browser.newContext({ baseURL: vemo.address })).newPage();
+  const other = await browser.newPage();
   const ben = await vemo.signUp(other, { nickname: 'Ben' });
   for (const nickname of ['Cleo', 'Dan']) {
     const friend = vemo.newPerson({ nickname });

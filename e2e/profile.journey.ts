@@ -49,7 +49,7 @@ test('people change how others see them, and who has looked', async ({ page, vem
   await page.getByRole('button', { name: 'Confirm' }).click();
   await expect(page.getByRole('button', { name: 'Nickname' })).toContainText('Ana Maria');
 
-  const other = await (await browser.newContext({ baseURL: vemo.address })).newPage();
+  const other = await browser.newPage();
   await vemo.signUp(other, { nickname: 'Ben', open: `/#/myHome?uid=${uid}` });
   await expect(other.getByRole('heading', { name: 'Ana Maria' }).last()).toBeVisible();
   await page.goto('/#/myVisitors');
@@ -79,7 +79,7 @@ test('somebody shows who they are by photos, tags and voice; another sees it all
   await page.goto(`/#/channel_live?channel_id=${roomId}`);
   await expect(page.getByText('Tea for two').first()).toBeVisible();
 
-  const other = await browser.newPage({ baseURL: vemo.address, viewport: { width: 390, height: 844 } });
+  const other = await browser.newPage();
   await vemo.signUp(other, { nickname: 'Ben', open: `/#/myHome?uid=${uid}` });
   await expect(other.getByRole('button', { name: 'Preview' }).first()).toBeVisible();
   await expect(other.getByRole('button', { name: /7"/ })).toBeVisible();

@@ -48,7 +48,6 @@ test('one sings, another hears it, reads along and likes it, and the stage is fr
   await anas.close();
   await expect(words(bens)).toBeHidden({ timeout: 60_000 });
   await expectSilence(bens);
-  await bens.close();
 });
 
 /** A second of a tone, as a file. */
@@ -81,7 +80,6 @@ test('a song from the own device plays to all', async ({ page: anas, browser, ve
   await button(anas, 'Hum').click();
   await expect(bens.getByRole('status').filter({ hasText: 'Hum' })).toBeVisible();
   await expectSound(bens);
-  await bens.close();
 });
 
 /** Where a page's film is, and when it was looked at. */
@@ -126,5 +124,4 @@ test('two watch a film together, also after a pause and a jump, and whoever come
   await expect(bens.locator('[data-film="paused"]')).toBeVisible({ timeout: 20_000 });
   await press('Play');
   await expectTogether(false);
-  await bens.close();
 });

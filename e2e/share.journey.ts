@@ -6,7 +6,7 @@ import { expect, test } from './vemo';
 test('a friend gets an invitation to a room, and it leads there', async ({ page, vemo, browser }) => {
   test.slow(); // two browsers, and friends are synced a few seconds after the start
   const ana = await vemo.signUp(page, { nickname: 'Ana' });
-  const other = await (await browser.newContext({ baseURL: vemo.address })).newPage();
+  const other = await browser.newPage();
   const ben = await vemo.signUp(other, { nickname: 'Ben' });
   setFollow(vemo, ana.uid, ben.uid);
   setFollow(vemo, ben.uid, ana.uid);

@@ -18,7 +18,6 @@ test('one looks for a team on the wall, another finds the card and says hi', asy
   await expect(card.getByRole('button', { name: 'Chat' })).toBeVisible();
   const letters = () => vemo.database.all('SELECT 1 FROM message WHERE sender = ? AND receiver = ?', [ben.uid, ana.uid]).length;
   await expect.poll(letters).toBe(1);
-  await other.close();
 });
 
 test('a player signs up for the tournament, and another joins by the link', async ({ page, browser, vemo }) => {
@@ -46,5 +45,4 @@ test('a player signs up for the tournament, and another joins by the link', asyn
   await other.getByRole('button', { name: 'YES' }).click();
   await expect(other.getByRole('button', { name: 'Ana', exact: true })).toBeVisible();
   await expect(other.getByRole('button', { name: 'Ben', exact: true })).toBeVisible();
-  await other.close();
 });

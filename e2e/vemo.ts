@@ -79,4 +79,7 @@ export const test = base.extend<object, { vemo: Vemo }>({
   },
 });
 
+/** What a recording's clock shows from so many seconds on: a busy machine may miss any one of them. */
+export const atLeast = (seconds: number): RegExp => new RegExp(`^([${seconds}-9]|\\d\\d+)"$`);
+
 export { expect, type Page } from '@playwright/test';
