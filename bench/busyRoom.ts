@@ -6,7 +6,7 @@ import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';
 import { findChromium } from '../e2e/chromium';
 import { signIn } from '../e2e/signIn';
-import { frameLengths, longOnes } from './frames';
+import { frameLengths, longOnes, phone } from './frames';
 import type { Report } from './main.ts';
 
 export const SECONDS = 60;
@@ -34,7 +34,7 @@ export async function watchBusyRoom(
   service.database.run('UPDATE presence SET known_until = ?', [Date.now() + 600_000]);
 
   const browser = await chromium.launch({ executablePath: findChromium() });
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true });
+  const page = await browser.newPage(phone);
   const reader = signedInPerson(service, { nickname: 'Reader' }).uid;
   await signIn(page, service, reader);
   await page.goto(`${service.address}/#/channel_live?channel_id=${roomId}`);

@@ -1,5 +1,6 @@
 import { unaryCall } from '#core/rpc';
 import { Network } from '#proto/network/network_pb';
+import { middleOf } from './middle';
 
 const ROUNDS = 40;
 /** Of many in a row, for the page's clock is coarse. */
@@ -36,10 +37,8 @@ export async function measure(): Promise<RoundTrips> {
     times.echo.push(await timeOf(echo));
     times.call.push(await timeOf(call));
   }
-  return { echo: median(times.echo), call: median(times.call) };
+  return { echo: middleOf(times.echo), call: middleOf(times.call) };
 }
-
-const median = (list: number[]) => list.sort((a, b) => a - b)[list.length >> 1] ?? 0;
 
 async function timeOf(trip: () => Promise<unknown>) {
   const start = performance.now();

@@ -9,12 +9,11 @@ import { signedInPerson } from '#server/testing';
 import { findChromium } from '../e2e/chromium';
 import { signIn } from '../e2e/signIn';
 import type { Report } from './main.ts';
+import { middleOf } from './middle';
 
 const STORED = 100_000;
 const SCROLLED = 2_000;
 const SENT = 21;
-
-const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1] ?? Number.NaN;
 
 async function phoneOf(uid: bigint, browser: Browser, service: RunningService): Promise<Page> {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
@@ -95,7 +94,7 @@ export async function run(report: Report) {
     await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
     const late = scrolled.frames.filter((time) => time > 34).length;
     report(`back through ${SCROLLED} messages, processor slowed 4 times`, scrolled.seconds, 's');
-    report('  its median frame', median([...scrolled.frames]), 'ms');
+    report('  its median frame', middleOf(scrolled.frames), 'ms');
     report('  its longest frame', Math.max(...scrolled.frames), 'ms');
     report('  frames that came late', (100 * late) / scrolled.frames.length, '%');
     report('  frames with nothing to read', (100 * scrolled.empty) / scrolled.frames.length, '%');
@@ -121,7 +120,7 @@ export async function run(report: Report) {
       await page.keyboard.press('Enter');
       times.push((await shown) - (await page.evaluate<number>('sentAt')));
     }
-    report('from sending in one browser to reading in another', median(times), 'ms');
+    report('from sending in one browser to reading in another', middleOf(times), 'ms');
     await service.close();
   } finally {
     await browser.close();

@@ -6,6 +6,7 @@ import { findChromium } from '../e2e/chromium.ts';
 import { signIn } from '../e2e/signIn.ts';
 import { phone, reportReading } from './frames.ts';
 import type { Report } from './main.ts';
+import { middleOf } from './middle';
 
 const READING_MS = 20_000;
 
@@ -39,7 +40,7 @@ export async function run(report: Report) {
     await setTimeout(1100); // a second tap within a second counts as a slip of the finger
   }
   report('from the tap on a room to its first seat, the first time', times[0]!, 'ms');
-  report('and after that, in the middle', times.slice(1).sort((a, b) => a - b)[2]!, 'ms');
+  report('and after that, in the middle', middleOf(times.slice(1)), 'ms');
   await browser.close();
   await service.close();
 }

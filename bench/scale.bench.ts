@@ -11,6 +11,7 @@ import { act } from '#server/world/life';
 import { createRandom } from '#server/world/random';
 import { signUpCrowd } from './crowd';
 import type { Report } from './main.ts';
+import { middleOf } from './middle';
 
 const ROUNDS = 15;
 
@@ -21,7 +22,7 @@ async function middle(work: () => unknown): Promise<number> {
     await work();
     times.push(performance.now() - since);
   }
-  return times.sort((one, other) => one - other)[Math.floor(ROUNDS / 2)]!;
+  return middleOf(times);
 }
 
 /** What people ask for, and what the service does by itself, with few people signed up and with many. */

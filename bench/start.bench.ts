@@ -6,6 +6,7 @@ import { signedInPerson } from '#server/testing';
 import { findChromium } from '../e2e/chromium.ts';
 import { signIn } from '../e2e/signIn.ts';
 import type { Report } from './main.ts';
+import { middleOf } from './middle';
 
 const SLOWER = 4;
 const TRIES = 5;
@@ -90,10 +91,9 @@ export async function run(report: Report) {
   for (let i = 0; i < TRIES; i++) homes.push(await measureHome(browser, service));
   await browser.close();
   await service.close();
-  const middle = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!;
-  report('first content', middle(times.map(({ painted }) => painted)), 'ms');
-  report('a tap on the first screen is heard', middle(times.map(({ usable }) => usable)), 'ms');
-  report('the first room, for who is signed in (at most 1800)', middle(homes.map(([first]) => first)), 'ms');
-  report('and when they open it again (at most 800)', middle(homes.map(([, again]) => again)), 'ms');
-  report('a tap on it has led inside', middle(homes.map(([, , inside]) => inside)), 'ms');
+  report('first content', middleOf(times.map(({ painted }) => painted)), 'ms');
+  report('a tap on the first screen is heard', middleOf(times.map(({ usable }) => usable)), 'ms');
+  report('the first room, for who is signed in (at most 1800)', middleOf(homes.map(([first]) => first)), 'ms');
+  report('and when they open it again (at most 800)', middleOf(homes.map(([, again]) => again)), 'ms');
+  report('a tap on it has led inside', middleOf(homes.map(([, , inside]) => inside)), 'ms');
 }
