@@ -55,6 +55,16 @@ export function askForRefund(service: Service, order: OrderRow, reason: string):
   });
 }
 
+/** From the companion's diamonds, and what they have changed meanwhile from their coins: one for each. */
+function takeIncomeBack(service: Service, order: OrderRow): void {
+  const { id, companion_uid: from } = order;
+  const reason = `companion ${id} refund`;
+  const diamonds = Math.min(incomeOf(order), Number(balanceOf(service, from, 'blueDiamond')));
+  const coins = incomeOf(order) - diamonds;
+  if (diamonds) moveCoins(service, { requestId: reason, from, amount: diamonds, currency: 'blueDiamond', reason });
+  if (coins) moveCoins(service, { requestId: `${reason} coins`, from, amount: coins, reason });
+}
+
 /** Ends the question: the customer has the coins back, or the companion is paid. No coin comes from nowhere. */
 export function settleRefund(service: Service, order: OrderRow, isGranted: boolean): void {
   const { database } = service;
@@ -63,10 +73,7 @@ export function settleRefund(service: Service, order: OrderRow, isGranted: boole
     if (!database.run('UPDATE companion_order SET refund = ? WHERE id = ? AND refund = ?', [to, order.id, RefundState.PENDING]))
       throw wrongState();
     const isPaid = hasMoved(service, incomeReason(order));
-    if (isGranted && isPaid) {
-      const reason = `companion ${order.id} refund`;
-      moveCoins(service, { requestId: reason, from: order.companion_uid, amount: incomeOf(order), currency: 'blueDiamond', reason });
-    }
+    if (isGranted && isPaid) takeIncomeBack(service, order);
     if (isGranted) {
       giveBack(service, order);
       returnCoupon(service, order);
@@ -82,8 +89,10 @@ export function settleRefund(service: Service, order: OrderRow, isGranted: boole
 }
 
 /** A companion who has spent what they were paid gives it back when they have it again. */
-const canSettle = (service: Service, order: OrderRow, isGranted: boolean) =>
-  !isGranted || !hasMoved(service, incomeReason(order)) || balanceOf(service, order.companion_uid, 'blueDiamond') >= incomeOf(order);
+function canSettle(service: Service, order: OrderRow, isGranted: boolean): boolean {
+  const purse = balanceOf(service, order.companion_uid, 'blueDiamond') + balanceOf(service, order.companion_uid);
+  return !isGranted || !hasMoved(service, incomeReason(order)) || purse >= incomeOf(order);
+}
 
 const openRefunds = ({ database }: Service, until: number) =>
   database.all<OrderRow>('SELECT * FROM companion_order WHERE refund = ? AND refund_asked_at <= ?', [RefundState.PENDING, until]);

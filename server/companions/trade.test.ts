@@ -5,6 +5,7 @@ import { Order, OrderState, RefundState } from '#proto/gameaccompany/order_pb';
 import { addPhoto } from '#server/profile/album';
 import { signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { spendIncome } from '#server/web/walletPage';
 import { createRandom } from '#server/world/random';
 import { examineApplications } from './applications';
 import { beCustomers, orderFromPlayers } from './customers';
@@ -102,6 +103,7 @@ test('a refund is decided by the companion, then by how long the games took; no 
     { way: 'the companion refuses, after a real game', minutes: 30, answer: 'cancel', paidBefore: false, state: REJECT },
     { way: 'the companion refuses, after a minute', minutes: 1, answer: 'cancel', paidBefore: false, state: ACCEPT },
     { way: 'the companion says nothing, after a minute', minutes: 1, answer: 'none', paidBefore: true, state: ACCEPT },
+    { way: 'the companion agrees, and has changed it into coins', minutes: 30, answer: 'changed', paidBefore: true, state: ACCEPT },
     { way: 'the companion says nothing, and has spent it', minutes: 1, answer: 'spent', paidBefore: true, state: PENDING },
   ] as const;
   for (const { way, minutes, answer, paidBefore, state } of cases) {
@@ -125,7 +127,8 @@ test('a refund is decided by the companion, then by how long the games took; no 
     }
     await customer.orders.refund({ ...order, reason: 'No' });
     await expect(customer.orders.refund({ ...order, reason: 'No' })).rejects.toThrow('already');
-    if (answer === 'accept') await companion.orders.accept(order);
+    if (answer === 'changed') spendIncome(service, companion.uid, { requestId: way });
+    if (answer === 'accept' || answer === 'changed') await companion.orders.accept(order);
     if (answer === 'cancel') await companion.orders.cancel(order);
     if (answer === 'spent')
       moveCoins(service, { requestId: `${way} spent`, from: companion.uid, amount: 20, currency: 'blueDiamond', reason: 'x' });
@@ -133,5 +136,6 @@ test('a refund is decided by the companion, then by how long the games took; no 
     expect((await customer.orders.getInfo(order)).gameAccompanyOrderInfo!.order!.refundState, way).toBe(state);
     const purses = { [ACCEPT]: [100n, 0n], [REJECT]: [40n, 48n], [PENDING]: [40n, 28n] }[state];
     expect([balanceOf(service, customer.uid), diamonds(companion.uid)], way).toEqual(purses);
+    expect(balanceOf(service, companion.uid), way).toBe(0n);
   }
 });
