@@ -257,8 +257,12 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(ChampionService.method.getJoinTeamApplyList, (_request, context) => {
     const team = ledTeam(service, callerOf(context));
+    // People of the world stand behind all others.
     const list = database
-      .all<Application>('SELECT * FROM champion_application WHERE team_id = ? AND status = ? ORDER BY id', [team.id, ApplyStatus.APPLYING])
+      .all<Application>(
+        'SELECT * FROM champion_application WHERE team_id = ? AND status = ? ORDER BY uid IN (SELECT uid FROM world_person), id',
+        [team.id, ApplyStatus.APPLYING],
+      )
       .filter((one) => statusOf(service, one) === ApplyStatus.APPLYING);
     return { list: list.map(describe), total: list.length };
   });
