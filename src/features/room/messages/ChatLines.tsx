@@ -1,7 +1,8 @@
-import { useComputed, useSignal } from '@preact/signals';
+import { useComputed, useSignal, useSignalEffect } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useCallback, useEffect, useMemo, useRef } from 'preact/hooks';
 import { performanceTier } from '#core/performance';
+import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { jumpTo } from '#ui/motion';
 import type { Room } from '../room';
@@ -43,6 +44,13 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
     drawn.value = FIRST_LINES;
     if (scroller.current) jumpTo(scroller.current, 0);
   }, []);
+
+  // Whoever says something wants to see it stand there.
+  useSignalEffect(() => {
+    const mine = lines.value.findLast(({ sender }) => sender?.uid === currentUserId.peek());
+    const isReading = read.peek();
+    if (isReading && mine && mine.key > newestOf(isReading)) follow();
+  });
 
   useEffect(() => {
     const place = scroller.current!;

@@ -29,7 +29,8 @@ export const VipNoticeCard = () => (
 export function CustomerSeatCard({ room }: CardProps<'customerSeat'>) {
   async function sitDown() {
     if (!room.info.has('hire')) return showLocalizedToast('ladder_only_order_can_click');
-    if (room.seats.all.peek()[CUSTOMER]?.micUid === currentUserId.peek()) return showLocalizedToast('ladder_you_has_on_mic');
+    const customer = room.seats.all.peek()[CUSTOMER]?.micUid;
+    if (customer) return showLocalizedToast(customer === currentUserId.peek() ? 'ladder_you_has_on_mic' : 'room_has_user_on_mic');
     await (await import('../seats/takeOrderSeat')).takeOrderSeat(room);
   }
   return (

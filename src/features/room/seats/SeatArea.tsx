@@ -83,7 +83,7 @@ export function SeatArea({ room }: { room: Room }) {
         <div
           class={`flex items-center justify-end gap-1.5 px-3 @max-[375px]:gap-1 @max-[375px]:px-2 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 z-1 [&_button]:pointer-events-auto' : 'pb-1 empty:hidden'}`}
         >
-          <NowPlaying room={room} class={hasRoomBeside ? 'absolute start-3 top-9.5' : ''} />
+          <NowPlaying room={room} class={hasRoomBeside ? 'absolute start-3 top-9.5' : 'shrink-0'} />
           <RoomFigures room={room} brief={hasRoomBeside && arrangements[room.shownSeats.value.length]?.first === 2} />
           <LobbyChips room={room} />
           <NoticeChip room={room} class={hasRoomBeside ? 'absolute! end-3 top-13' : ''} />

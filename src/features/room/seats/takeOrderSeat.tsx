@@ -67,10 +67,10 @@ const showTopUp = () =>
 
 const onceADay: HowOften = { key: 'ladder_channel_same_day_first_enter', nights: 1 };
 
-/** Offers the seat for customers to all but companions and those who look after the room. Once a day, whoever can't pay yet reads how these rooms work. */
-export async function welcomeCustomer({ scope, chat, roles }: Room): Promise<void> {
+/** Offers the seat for customers, while it is free, to all but companions and those who look after the room. Once a day, whoever can't pay yet reads how these rooms work. */
+export async function welcomeCustomer({ scope, chat, roles, seats }: Room): Promise<void> {
   if (roles.isManager.peek() || (await isCompanion(currentUserId.peek())) || scope.ended) return;
-  chat.add({ content: { case: 'customerSeat' } });
+  if (!seats.all.peek()[CUSTOMER]?.micUid) chat.add({ content: { case: 'customerSeat' } });
   if (!isDue(onceADay)) return;
   await refreshCoins();
   if (coins.peek() >= CUSTOMER_COINS) return;
