@@ -27,14 +27,16 @@ export interface Place extends View {
   at: string;
 }
 
-/** What is called so in English, in the words of this page's language. Patterns fit English alone: elsewhere such a place is left out. */
-async function called(page: Page, name: string | RegExp): Promise<string | RegExp> {
+/** What begins so in English, in the words of this page's language. Patterns fit English alone: elsewhere such a place is left out. */
+async function called(page: Page, name: string | RegExp): Promise<RegExp> {
   const language = await page.evaluate(() => document.documentElement.lang);
-  if (language === 'en') return name;
-  if (typeof name !== 'string') throw new Error(`${name} is English`);
+  if (typeof name !== 'string') {
+    if (language === 'en') return name;
+    throw new Error(`${name} is English`);
+  }
   const { default: texts } = await import(`../src/l10n/languages/${language}.json`, { with: { type: 'json' } });
   const words = Object.entries(english).flatMap(([key, text]) => (text === name ? [texts[key]] : []));
-  return new RegExp([...new Set(words), named(name, language)].join('|'));
+  return new RegExp(`^(${[...new Set(words), named(name, language)].join('|')})`);
 }
 
 /** Presses what is called so in English. */
@@ -146,7 +148,7 @@ const viewsOf = ({ bag, me, friend, companion, group, ordered, rooms, post, topi
       { name: 'room-birthday', with: `channel_id=${rooms.birthday}` },
       { name: 'room-own', with: `channel_id=${rooms.own}`, main: true },
       { name: 'room-user-card', with: `channel_id=${rooms.karaoke}`, act: touch('[data-seat="1"]'), main: true },
-      { name: 'room-free-seat', with: `channel_id=${rooms.own}`, act: touch('[data-seat="8"]') },
+      { name: 'room-free-seat', with: `channel_id=${rooms.own}`, act: (page) => page.locator('[data-seat]').last().click({ timeout: 30_000 }) },
       { name: 'room-more', with: `channel_id=${rooms.karaoke}`, act: press('More') },
       { name: 'room-more-own', with: `channel_id=${rooms.own}`, act: press('More') },
       { name: 'room-newcomers', with: `channel_id=${rooms.own}`, act: press('More', 'Greet new users') },

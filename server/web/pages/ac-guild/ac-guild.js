@@ -86,7 +86,13 @@ async function show() {
     ];
   }
 
-  const nothing = () => [make('p', { className: 'card', textContent: texts['Agencies invite people who talk much, and with many.'] })];
+  const nothing = () => [
+    make('p', {
+      className: 'empty',
+      style: '--picture: url(/pictures/studio-microphone.svg)',
+      textContent: texts['Agencies invite people who talk much, and with many.'],
+    }),
+  ];
   const main = document.querySelector('main');
   main.replaceChildren(...(agency ? working() : invitation ? invited() : nothing()));
   main.hidden = false;

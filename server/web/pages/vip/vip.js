@@ -24,7 +24,9 @@ async function show() {
   const about = isRules
     ? 'Each coin that you buy brings one VIP point. A rank that you have reached stays.'
     : 'You haven’t bought coins yet';
-  document.getElementById('about').textContent = isRules || !records.length ? texts[about] : '';
+  const words = document.getElementById('about');
+  words.textContent = texts[about];
+  words.hidden = !isRules && records.length > 0;
   document.getElementById('rows').replaceChildren(...rows);
   main.hidden = false;
 }
