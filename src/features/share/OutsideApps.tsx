@@ -87,7 +87,11 @@ export function OutsideApps({ content, onShared }: { content: OutsideContent; on
     <div class="grid shrink-0 auto-cols-fr grid-flow-col px-2 pt-3 pb-4">
       {shown.map((app) => (
         // A second tap would hand it over twice.
-        <TapGuard key={app.label} class="flex flex-col items-center gap-1.5 text-center! text-xs" onTap={() => share(app)}>
+        <TapGuard
+          key={app.label}
+          class="flex flex-col items-center gap-1.5 text-center! text-[min(var(--text-xs),4cqw)]"
+          onTap={() => share(app)}
+        >
           <Picture name={app.icon} class="size-11" />
           {lookupMessage(app.label)}
         </TapGuard>

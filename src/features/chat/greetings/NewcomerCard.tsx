@@ -100,7 +100,7 @@ export function NewcomerCard({ newcomer, greetings, onAnswered }: NewcomerCardPr
 
 /** One of the things that are known of somebody */
 const BulletLine = ({ text }: { text: string }) => (
-  <li class="mb-3 flex gap-1 px-3 text-[#FFA928] text-xs">
+  <li class="mb-3 flex gap-1 px-3 text-gold text-xs">
     <span class="mt-1 size-2 shrink-0 rounded-full bg-current" />
     <span dir="auto" class="line-clamp-2 min-w-0 flex-1">
       {text}

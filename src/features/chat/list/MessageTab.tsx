@@ -102,7 +102,7 @@ function Ways({ hasRoom }: { hasRoom: boolean }) {
       {greetingEntrance.value?.showEnter && (
         <>
           {hasRoom && greetingsMark.isDue() && (
-            <span class="-me-2 max-w-28 truncate rounded-full bg-accent px-2.5 py-1 font-semibold text-2xs text-on-accent @max-[380px]:hidden">
+            <span class="-me-2 max-w-28 truncate rounded-full bg-accent px-2.5 py-1 font-semibold text-2xs text-on-accent @max-[23.75rem]:hidden">
               {lookupMessage('am_fix_translation_80')}
             </span>
           )}

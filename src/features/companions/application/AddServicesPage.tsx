@@ -107,7 +107,7 @@ function ServiceTile({ service, isChosen, onPress }: { service: Offered; isChose
       onClick={onPress}
     >
       <SkillPicture collectionId={id} class="size-16" />
-      <span class="max-w-full truncate font-semibold text-sm">{name}</span>
+      <span class="line-clamp-2 text-balance text-center font-semibold text-sm">{name}</span>
       {id === RANKED_GAME && !isAdded && !isPowerKnown() && (
         <span class="-mt-1 text-ink-quiet text-xs">{lookupMessage('ladder_needs_screenshots')}</span>
       )}

@@ -90,7 +90,9 @@ function RecordList({ records, of }: { records: readonly ChannelGiftRecord[]; of
                 <span class={verb}>{lookupMessage(of === 'received' ? 'am_fix_translation_35' : 'am_fix_translation_36')}</span>
                 <bdi class={name}>{of === 'received' ? record.senderName : record.receiverName}</bdi>
               </p>
-              <time class="text-white/50 text-xs">{timeText(record.createTime)}</time>
+              <time dir="ltr" class="text-white/50 text-xs">
+                {timeText(record.createTime)}
+              </time>
             </div>
             <NetworkImageView address={record.giftImg} fit="contain" class="size-12.5" />
             <b dir="ltr" class="min-w-8 font-semibold text-base">

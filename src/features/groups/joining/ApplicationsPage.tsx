@@ -74,7 +74,9 @@ function Application({ application: { uid, nickname, gender, joinReason, applyAt
           <span dir="auto" class="min-w-0 flex-1 truncate font-semibold text-sm">
             {nickname}
           </span>
-          <time class="shrink-0 text-2xs text-ink-quiet">{momentText(Number(applyAt) * 1000).slice(0, -':00'.length)}</time>
+          <time dir="ltr" class="shrink-0 text-2xs text-ink-quiet">
+            {momentText(Number(applyAt) * 1000).slice(0, -':00'.length)}
+          </time>
         </span>
         <span class="flex items-center gap-1">
           <span dir="auto" class="line-clamp-3 min-w-0 flex-1 text-ink-quiet text-xs">

@@ -34,7 +34,7 @@ export function RoomTypeGrid({ tabs, chosen, onPick }: RoomTypeGridProps) {
           <span class={`flex w-full rounded-[20px] border-2 p-px ${tab.tabId === chosen ? 'border-ink' : 'border-transparent'}`}>
             <NetworkImageView address={logoOf(tab)} fit="contain" class="aspect-square w-full rounded-card bg-fill p-3" />
           </span>
-          <span class="-mx-1 line-clamp-2 w-[calc(100%+8px)] hyphens-auto text-balance break-words text-center font-bold text-2xs">
+          <span class="-mx-1 line-clamp-2 w-[calc(100%+8px)] hyphens-auto text-balance break-words text-center font-bold text-[min(var(--text-2xs),3.6cqw)] leading-snug">
             {tab.tabName}
           </span>
         </button>

@@ -90,7 +90,7 @@ function Cover({ topic, onPast }: { topic: TopicInfo; onPast: (isPast: boolean) 
   }, []);
   return (
     <section class="relative flex min-h-37.5 flex-col justify-end gap-1 overflow-hidden p-4 text-white">
-      <NetworkImageView address={topicDetail?.detailCoverUrl ?? ''} class="absolute inset-0 size-full" />
+      <NetworkImageView address={topicDetail?.detailCoverUrl ?? ''} class="absolute inset-0 size-full rtl:-scale-x-100" />
       <span class="absolute inset-0 bg-linear-to-t from-black/70 to-black/10" />
       <h2 ref={title} class="relative flex items-center gap-1 font-bold text-lg">
         {hotTag && <NetworkImageView address={hotTag} fit="contain" class="size-5 shrink-0" />}

@@ -23,7 +23,9 @@ export function FanGroupEntrance({ room }: { room: Room }) {
         <span class="block truncate font-semibold text-2xs">{lookupMessage('channel_live_fan_group_title')}</span>
         <span class="flex items-center gap-0.5 text-ink-quiet">
           <i class="size-1 rounded-full bg-accent" />
-          <span class="text-ink">{group.onlineMemberNum}</span>/{group.memberNumber}
+          <span dir="ltr">
+            <span class="text-ink">{group.onlineMemberNum}</span>/{group.memberNumber}
+          </span>
         </span>
       </span>
     </TapGuard>
