@@ -148,7 +148,7 @@ const viewsOf = ({ bag, me, friend, companion, group, ordered, rooms, post, topi
       { name: 'room-birthday', with: `channel_id=${rooms.birthday}` },
       { name: 'room-own', with: `channel_id=${rooms.own}`, main: true },
       { name: 'room-user-card', with: `channel_id=${rooms.karaoke}`, act: touch('[data-seat="1"]'), main: true },
-      { name: 'room-free-seat', with: `channel_id=${rooms.own}`, act: (page) => page.locator('[data-seat]').last().click({ timeout: 30_000 }) },
+      { name: 'room-free-seat', with: `channel_id=${rooms.own}`, act: touch('[data-seat] >> nth=-1') },
       { name: 'room-more', with: `channel_id=${rooms.karaoke}`, act: press('More') },
       { name: 'room-more-own', with: `channel_id=${rooms.own}`, act: press('More') },
       { name: 'room-newcomers', with: `channel_id=${rooms.own}`, act: press('More', 'Greet new users') },

@@ -49,7 +49,9 @@ async function settle(page: Page): Promise<void> {
       const { top, bottom, left, right } = element.getBoundingClientRect();
       return bottom > 0 && top < innerHeight && right > 0 && left < innerWidth && element.checkVisibility({ visibilityProperty: true });
     };
-    const isWaiting = [...document.querySelectorAll('svg:has(.animate-voice), [aria-busy="true"]')].some((mark) => mark.clientWidth > 18 && isSeen(mark));
+    const isWaiting = [...document.querySelectorAll('svg:has(.animate-voice), [aria-busy="true"]')].some(
+      (mark) => mark.clientWidth > 18 && isSeen(mark),
+    );
     const isWhole = [...document.images].every((image) => image.complete || !isSeen(image));
     return !document.getElementById('start') && !isWaiting && isWhole && document.fonts.status === 'loaded';
   };
