@@ -1,5 +1,5 @@
 import { logWarn } from '#core/log';
-import { routeStackContains } from '#core/pages';
+import { currentPageName, routeStackContains } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
@@ -21,8 +21,9 @@ import { chime } from './ringing';
 /** For so long the proposal stays. */
 const PATIENCE_MS = 15_000;
 
-/** Who talks with somebody, or is in a room, wants nobody proposed. */
-const isFree = () => !currentCall.value && !routeStackContains('channel_video_1v1') && !routeStackContains('channel_live');
+/** Who talks with somebody, in words or aloud, wants nobody else proposed; nor does who is in a room. */
+const isFree = () =>
+  !currentCall.value && currentPageName.value !== 'chat' && !routeStackContains('channel_video_1v1') && !routeStackContains('channel_live');
 
 /** Proposes somebody for a video call, as soon as the person has their hands free. */
 export function showRecommendedUser(match: OvoRecommendMatch): Promise<void> {

@@ -8,7 +8,7 @@ import { currentUserId } from '#core/session';
 import { userSettingGetInt, userSettingGetList, userSettingSet } from '#core/store/userSettings';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
-import { contactOf, isFollowing, newContact, Relation, showContacts } from './contacts';
+import { contactOf, newContact, Relation, showContacts } from './contacts';
 
 const MOST = 20;
 const SEEN = 'new_followers_seen_at';
@@ -24,9 +24,9 @@ interface Follower {
 const latest = signal<readonly Follower[]>([]);
 const seenAt = signal(0);
 
-/** Who has begun to follow the person since they last looked, the latest first. Those whom they follow back are no news. */
+/** Who has begun to follow the person since they last looked, the latest first, until either of the two changes that. */
 export const newFollowers: ReadonlySignal<readonly Follower[]> = computed(() =>
-  latest.value.filter(({ uid, since }) => since > seenAt.value && !isFollowing(contactOf(uid).value?.relation ?? 0)),
+  latest.value.filter(({ uid, since }) => since > seenAt.value && contactOf(uid).value?.relation === Relation.FOLLOWED_BY),
 );
 
 const keyOf = (followers: readonly Follower[]) => followers.map(({ uid }) => uid).join();

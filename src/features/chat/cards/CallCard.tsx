@@ -39,7 +39,7 @@ export const CallCard: Card<'callRecord'> = ({ value, mine, message }) => {
           name={
             side?.callType === CallType.CALL_TYPE_VIDEO ? 'assets/play_wall/ic_12_video.png' : 'assets/im/ico_chatting_im_telephone.webp'
           }
-          class="size-5"
+          class="size-5 shrink-0"
         />
         {callOutcome(side)}
       </button>

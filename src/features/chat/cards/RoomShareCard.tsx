@@ -1,8 +1,12 @@
+import { unaryCall } from '#core/rpc';
+import { shareAnswers } from '#core/rpc/shareAnswers';
 import { enterInvited } from '#features/room/enterInvited';
 import { playersWanted } from '#features/room/top/choicesText';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { type ChannelShareMessage, FragType } from '#proto/messenger/shares_pb';
+import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { useFetched } from '#ui/lists/useFetched';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -14,6 +18,13 @@ import { SharedSeats } from './SharedSeats';
 /** Where people come from, for the statistics */
 const FROM_GROUP = 98;
 const FROM_PERSON = 106;
+
+/** How a room is now. The same one is often shared several times in one conversation. */
+const roomNow = shareAnswers(
+  async (channelId: bigint) =>
+    (await unaryCall(TopicChannel.method.getTopicChannelInfo, { channelId }, { silent: true })).info?.channelInfo,
+  60_000,
+);
 
 /** What is played in the room: mode, maps, ranks and how many play. */
 function gameLines({ tabFrags }: ChannelShareMessage): string[] {
@@ -31,6 +42,7 @@ function gameLines({ tabFrags }: ChannelShareMessage): string[] {
 /** An invitation into the room that somebody is in. */
 export function RoomShareCard({ message, value }: CardProps<'channelShareMessage'>) {
   const { channelId, channelName, channelTabIcon, onlineCount, micCount, joinChannelToken } = value;
+  const now = useFetched(() => roomNow(channelId), [channelId]);
   const join = () =>
     enterInvited(channelId, {
       channel_source: isGroupMessage(message) ? FROM_GROUP : FROM_PERSON,
@@ -46,7 +58,7 @@ export function RoomShareCard({ message, value }: CardProps<'channelShareMessage
       <span class="flex flex-col py-2 ps-3 pe-2">
         <span class="flex items-center justify-end gap-1 font-semibold text-2xs">
           <span class="size-1 rounded-full bg-accent" />
-          {onlineCount}
+          {now?.personCount ?? onlineCount}
         </span>
         <span class="mt-2 flex items-center gap-2">
           <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={32} class="shrink-0 rounded-chip" />
@@ -62,7 +74,7 @@ export function RoomShareCard({ message, value }: CardProps<'channelShareMessage
           </span>
           <span class="rounded-full bg-accent px-3 py-1 font-semibold text-2xs text-on-accent">{lookupMessage('join_group')}</span>
         </span>
-        {micCount > 0 && <SharedSeats channelId={channelId} seats={micCount} />}
+        {micCount > 0 && <SharedSeats people={now?.onMicUsers.map(({ uid }) => uid)} taken={now?.onMicCount} seats={micCount} />}
         <span class="mt-2 mb-1.5 h-px bg-white/10" />
         <span class="line-clamp-2 text-2xs text-white/70">{lookupMessage('tip_share_room_join_us')}</span>
       </span>

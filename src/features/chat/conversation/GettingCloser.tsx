@@ -12,6 +12,7 @@ import { isMine, MessageStatus } from '../store/message';
 import type { Conversation } from './conversation';
 import { usePeerProfile } from './peerProfile';
 import { QuickBar } from './QuickBar';
+import { Tip, tipKindOf } from './tips';
 
 const VideoBubble = partOnDemand(() => import('./VideoBubble'));
 const InviteHere = partOnDemand(() => import('#features/championship/joining/InviteHere'));
@@ -22,6 +23,9 @@ export function GettingCloser({ chat, uid }: { chat: Conversation; uid: bigint }
     const said = chat.messages.value.filter((message) => !message.isLocal && kinds[message.kind].isSaid);
     return said.some(isMine) && !said.every(isMine);
   });
+  const isBlocked = useComputed(() =>
+    chat.messages.value.some((message) => message.kind === 'tip' && tipKindOf(message) === Tip.isBlocked),
+  );
   // What the other one did to both is seen at once.
   useSignalEffect(() => {
     const latest = chat.unseen.value.findLast(isForPair);
@@ -30,7 +34,7 @@ export function GettingCloser({ chat, uid }: { chat: Conversation; uid: bigint }
   return (
     <>
       <FollowBackCard uid={uid} />
-      {haveTalked.value && <FollowBanner uid={uid} />}
+      {haveTalked.value && !isBlocked.value && <FollowBanner uid={uid} />}
       {haveTalked.value && contactOf(uid).value?.relation === Relation.FRIEND && presenceOf(uid).value?.isOnline && (
         <VideoBubble uid={uid} />
       )}
