@@ -7,6 +7,7 @@ import {
 import { GameTagFlag, GameTagType } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
+import { spokenIn } from '#server/configuration/names';
 import { gameTagsOf, secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { roomTabOf } from '#server/configuration/tabs';
 import { each } from '#server/failures';
@@ -67,6 +68,15 @@ export function roomsToMatch(service: Service, uid: bigint, choice: Choice): big
   return fresh.length ? fresh : firstOf(open);
 }
 
+/** Those of the rooms whose language the person speaks, if there are any. */
+function understoodOf({ database }: Service, rooms: readonly bigint[], language: string): readonly bigint[] {
+  const understood = database.all<{ id: bigint }>(
+    'SELECT id FROM room JOIN profile ON uid = owner_uid WHERE id IN (SELECT value FROM json_each(?)) AND language = ?',
+    [`[${rooms.join()}]`, spokenIn(language)],
+  );
+  return understood.length ? understood.map(({ id }) => id) : rooms;
+}
+
 /** Leads whoever waits into the first room that fits. */
 export function endWaits(service: Service): void {
   const waiting = waitsOf(service);
@@ -92,7 +102,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(TopicChannel.method.quickMatchV2, (request, context) => {
     const uid = callerOf(context);
     const choice = { ...wishOf(request), language: languageOf(context) };
-    const best = roomsToMatch(service, uid, choice);
+    const best = understoodOf(service, roomsToMatch(service, uid, choice), languageOf(context));
     const channelId = best[Math.floor(Math.random() * best.length)];
     if (channelId) return { channelId, tabId: Number(roomOf(service, channelId).tab_id), result: Result.INTO_CHANNEL };
     waitsOf(service).set(uid, { choice, until: service.now() + WAIT_MS });

@@ -142,6 +142,11 @@ test('a match finds a room of the wished kind, or waits until one opens', async 
   const { uid, lists } = newcomer();
   const match = await lists.quickMatchV2({ tabId: 103, matchType: MatchType.CHANNEL_MATCH });
   expect(match).toMatchObject({ result: Result.INTO_CHANNEL, tabId: 103 });
+  const { language } = service.database.get<{ language: string }>(
+    'SELECT language FROM room JOIN profile ON uid = owner_uid WHERE id = ?',
+    [match.channelId],
+  )!;
+  expect(language).toBe('en'); // others sing in ten other languages
 
   const rare = { tabId: 205, secondaryTabIds: [20501], matchType: MatchType.CHANNEL_MATCH };
   service.database.run('DELETE FROM room WHERE tab_id = 205');

@@ -17,7 +17,8 @@ import { LuckyWin } from './LuckyWin';
 /** The notices over the room, each kind in places of its own. */
 export const GiftBands = ({ room }: { room: Room }) => (
   <>
-    <Slots bands={room.gifts.bands} top={212} draw={(gift) => <GiftBand room={room} gift={gift} />} />
+    {/* Where somebody sings, the words below them stay free. */}
+    <Slots bands={room.gifts.bands} top={room.karaoke.turn.value ? 168 : 212} draw={(gift) => <GiftBand room={room} gift={gift} />} />
     <Slots
       bands={room.gifts.coinBands}
       top={320}

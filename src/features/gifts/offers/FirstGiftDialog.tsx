@@ -14,6 +14,7 @@ export const showFirstGiftDialog = (room: Room, first: FirstGift): Promise<unkno
   showAppDialog((dialog) => <FirstGiftDialog room={room} first={first} close={() => dialog.close()} />, {
     name: 'NewUserGiftDialog',
     label: lookupMessage('new_user_guide_send_title'),
+    dismissible: false, // it is offered once: a tap that was meant for the room doesn't send it away
   });
 
 /** A parcel that opens by itself: in it is a gift for those on the seats. */

@@ -30,7 +30,7 @@ export interface FirstGift {
 type Proposal = Pick<Welcome, 'giftId' | 'welcomeUserMic'> & Partial<Pick<Welcome, 'powerEmojiList' | 'micEmojiUrl'>>;
 
 /** The gift that the service proposes, unless the app doesn't know it, or those who would get it are gone. */
-export async function firstGift({ gifts, chat, seatEmojis, scope }: Room, proposal: Proposal): Promise<FirstGift | undefined> {
+export async function firstGift({ gifts, chat, seats, seatEmojis, scope }: Room, proposal: Proposal): Promise<FirstGift | undefined> {
   const { giftId, welcomeUserMic, powerEmojiList = [], micEmojiUrl } = proposal;
   if (gifts.shop.state.peek() !== 'ready') await gifts.shop.reload();
   const gift = gifts.shop.giftOf(giftId);
@@ -38,21 +38,26 @@ export async function firstGift({ gifts, chat, seatEmojis, scope }: Room, propos
     logInfo('gifts', `local do not contain giftId:${giftId}`);
     return undefined;
   }
+  /** Who was on a seat when the person came in may have left before they heard of anything. */
+  const isThere = (uid: bigint) =>
+    gifts.mayGet(uid) && (!welcomeUserMic[`${uid}`] || seats.all.peek().some(({ micUid }) => micUid === uid));
   // By their seats, from the host on
   const receivers = Object.entries(welcomeUserMic)
     .sort(([, one], [, other]) => one - other)
     .map(([uid]) => BigInt(uid))
-    .filter(gifts.mayGet);
+    .filter(isThere);
   if (!receivers.length) return undefined;
   const applaud = () => {
-    for (const uid of receivers) if (micEmojiUrl) seatEmojis.celebrate(uid, micEmojiUrl);
+    for (const uid of receivers.filter(isThere)) if (micEmojiUrl) seatEmojis.celebrate(uid, micEmojiUrl);
   };
   return {
     gift,
     receivers,
     async give() {
-      if ((await gifts.giveFirst(gift, receivers)) !== 'success') return false;
-      const answer = () => powerEmojiList.filter(({ sender }) => sender && gifts.mayGet(sender.uid)).forEach(chat.hear);
+      const present = receivers.filter(isThere);
+      // Where nobody is left, they find it in their chats.
+      if ((await gifts.giveFirst(gift, present.length ? present : receivers)) !== 'success') return false;
+      const answer = () => powerEmojiList.filter(({ sender }) => sender && isThere(sender.uid)).forEach(chat.hear);
       setScopedTimeout(scope, answer, ANSWER_MS);
       setScopedTimeout(scope, applaud, APPLAUSE_MS);
       return true;

@@ -4,11 +4,11 @@ import { lookupMessage } from '#l10n';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { Fetched } from '#ui/lists/Fetched';
-import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import type { Room } from '../room';
 
 /** Lets a manager make another kind of room of it. */
-export async function openSwitchKind({ id: channelId, info, pk, battle }: Room): Promise<void> {
+export async function openSwitchKind({ id: channelId, info, pk, battle, game }: Room): Promise<void> {
   if (pk.running.peek() ?? battle.running.peek()) return showLocalizedToast('channel_pk_ing_change_mode_toast');
   const tabId = await showAppDialog<number>((dialog) => <Kinds current={info.tabId.value} onPick={dialog.close} />, {
     name: 'ChannelTagSwitchDialog',
@@ -16,6 +16,7 @@ export async function openSwitchKind({ id: channelId, info, pk, battle }: Room):
     label: lookupMessage('home_create_room_type'),
   });
   if (!tabId || tabId === info.tabId.peek()) return;
+  if (game.isRunning.peek() && !(await showTwoButtonDialog({ message: lookupMessage('game_end_question'), danger: true }))) return;
   await runWithLoading(() => unaryCall(TopicChannel.method.switchTab, { channelId, tabId })).catch(showRequestError);
 }
 
