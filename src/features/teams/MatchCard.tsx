@@ -35,7 +35,11 @@ export function MatchCard({ player, onGreet, openProfile }: MatchCardProps) {
         />
       )}
       <button type="button" data-face aria-label={nickname} class="shrink-0" onClick={({ detail }) => !detail && openProfile()}>
-        <AvatarImage uid={uid} size={82} class="rounded-full border-2 border-white [@media(min-height:800px)]:size-32!" />
+        <AvatarImage
+          uid={uid}
+          size={82}
+          class="rounded-full border-2 border-white [@media(max-height:640px)]:size-14! [@media(min-height:800px)]:size-32!"
+        />
       </button>
       <div class="flex max-w-full shrink-0 flex-col items-center gap-1">
         <h2 class="flex max-w-full items-center gap-1 font-bold text-base">
@@ -53,10 +57,13 @@ export function MatchCard({ player, onGreet, openProfile }: MatchCardProps) {
           )}
         </p>
       </div>
-      {tags && <Comparison player={player} card={tags} />}
-      <p dir="auto" class="min-h-0 flex-1 overflow-hidden text-deep/70 text-sm">
-        {signature}
-      </p>
+      {/* On a short phone it ends sooner, and the buttons stay whole. */}
+      <div class="flex min-h-0 w-full flex-1 flex-col items-center gap-3 overflow-hidden">
+        {tags && <Comparison player={player} card={tags} />}
+        <p dir="auto" class="text-deep/70 text-sm">
+          {signature}
+        </p>
+      </div>
       <div class="flex w-full shrink-0 gap-2 *:flex-auto">
         {!isFollowing(contactOf(uid).value?.relation ?? 0) && (
           <CapsuleButton

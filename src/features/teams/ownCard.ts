@@ -1,7 +1,7 @@
 import { batch, type Signal, signal } from '@preact/signals';
 import { postEvent } from '#core/events';
 import { logError } from '#core/log';
-import { ServiceError, unaryCall } from '#core/rpc';
+import { runWhenOnline, ServiceError, unaryCall } from '#core/rpc';
 import { sessionScope } from '#core/session';
 import { uploadAttachments, type VoiceClip } from '#features/posts/attachments';
 import { requestErrorText } from '#l10n';
@@ -103,14 +103,14 @@ interface Added {
 /** Tells how it went, since the page on which it was asked for has closed. */
 async function putUp({ gameId, post, progress }: OwnCard, { content, attachments, topicId }: Shown, { file, voice }: Added = {}) {
   if (progress.peek() !== undefined) return false;
-  const { signal } = sessionScope();
+  const session = sessionScope();
   progress.value = 0;
   try {
     const onProgress = (part: number) => {
       progress.value = part;
     };
     const added = file || voice ? (await uploadAttachments(file ? [file] : [], voice, onProgress)).attachments : [];
-    signal.throwIfAborted(); // whoever has signed in meanwhile hasn't written it
+    session.signal.throwIfAborted(); // whoever has signed in meanwhile hasn't written it
     const value = {
       connectionId: gameId,
       content: content.trim(),
@@ -118,14 +118,16 @@ async function putUp({ gameId, post, progress }: OwnCard, { content, attachments
       topicId,
       postId: post.peek()?.postId ?? 0n,
     };
-    const { my } = await unaryCall(Friendship.method.operatePlaymateWanted, { operation: { case: 'postPlaymateWanted', value } });
+    // It takes the place of the one before, so that it may well arrive twice.
+    const operation = { case: 'postPlaymateWanted', value } as const;
+    const { my } = await runWhenOnline(() => unaryCall(Friendship.method.operatePlaymateWanted, { operation }), session);
     post.value = my;
     showLocalizedToast('play_wall_release_success');
     postEvent(ownCardsChanged, undefined);
     return true;
   } catch (error) {
     logError('team_wall', 'the card is not up', error);
-    if (signal.aborted) return false;
+    if (session.ended) return false;
     if (error instanceof ServiceError) showToast(requestErrorText(error));
     else showLocalizedToast('game_orc_upload_error');
     return false;
