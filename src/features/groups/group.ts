@@ -32,7 +32,9 @@ export interface Muting {
 export function createGroupModel(groupId: bigint, scope: Scope, invitation?: bigint) {
   const fetched = signal<GroupInfo | undefined>(undefined);
   const info = computed(() => groups.value.get(groupId) ?? fetched.value);
-  const role = groupRoleOf(groupId, currentUserId.peek());
+  const lastRole = groupRoleOf(groupId, currentUserId.peek());
+  // Who is out of the group, or whose group has ended, looks after nothing there any more.
+  const role = computed(() => (info.value?.isInGroup === false ? MemberRole.ROLE_NORMAL : lastRole.value));
   const joinStatus = signal(JoinStatus.JOIN_UNDEFINED);
   const online = signal<number | undefined>(undefined);
   const muting = signal<Muting>({ all: false, members: new Set() });

@@ -21,7 +21,7 @@ const Media = ({ groupId }: { groupId: bigint }) => (
 
 /** What a group says about itself. Who looks after it changes it here. */
 export function GroupAbout({ group, info }: GroupCardProps) {
-  const mayEdit = group.isManager.value && info.isInGroup;
+  const mayEdit = group.isManager.value;
   const [announcement] = info.announcements;
   const labels = info.groupLabels.map(({ text }) => text);
   /** What a tap does for who may edit: they choose, and their choice is sent. */
@@ -34,14 +34,18 @@ export function GroupAbout({ group, info }: GroupCardProps) {
       : undefined;
   return (
     <>
-      <GroupCard title={lookupMessage('chat_group_announcement')}>
-        <TapGuard disabled={!mayEdit} class="w-full p-4 text-start text-sm disabled:opacity-100" onTap={() => editAnnouncement(group)}>
-          <span dir="auto" class="whitespace-pre-wrap">
-            {announcement?.text || <span class="text-ink-quiet">{lookupMessage('chat_group_empty_announcement')}</span>}
-          </span>
-        </TapGuard>
-      </GroupCard>
-      {info.isInGroup && <Media groupId={group.groupId} />}
+      {info.isInGroup && (
+        <>
+          <GroupCard title={lookupMessage('chat_group_announcement')}>
+            <TapGuard disabled={!mayEdit} class="w-full p-4 text-start text-sm disabled:opacity-100" onTap={() => editAnnouncement(group)}>
+              <span dir="auto" class="whitespace-pre-wrap">
+                {announcement?.text || <span class="text-ink-quiet">{lookupMessage('chat_group_empty_announcement')}</span>}
+              </span>
+            </TapGuard>
+          </GroupCard>
+          <Media groupId={group.groupId} />
+        </>
+      )}
       <SectionList class="shrink-0 overflow-hidden rounded-card">
         <SettingRow
           title={lookupMessage('group_tag')}

@@ -36,9 +36,9 @@ export default function GroupInfoPage({ parameters, scope, page }: PageProps<'gr
       ) : info ? (
         <div class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-4 pb-6">
           <HeaderCard group={group} info={info} />
-          <Members group={group} info={info} />
+          {info.memberNumber > 0 && <Members group={group} info={info} />}
           <GroupAbout group={group} info={info} />
-          {info.isInGroup && group.isManager.value && <GroupJoining group={group} info={info} />}
+          {group.isManager.value && <GroupJoining group={group} info={info} />}
           {info.isInGroup && <GroupSettings group={group} info={info} />}
           <Membership group={group} info={info} invitation={parameters.invitation} leave={() => page.close()} />
         </div>
@@ -52,7 +52,6 @@ export default function GroupInfoPage({ parameters, scope, page }: PageProps<'gr
 }
 
 function HeaderCard({ group, info }: GroupCardProps) {
-  const mayEdit = group.isManager.value;
   return (
     <section class="relative flex flex-col gap-3 rounded-card bg-surface p-4">
       <div class="flex items-center gap-2">
@@ -79,7 +78,7 @@ function HeaderCard({ group, info }: GroupCardProps) {
             </button>
           )}
         </div>
-        {mayEdit && (
+        {group.isManager.value && (
           <TapGuard
             label={lookupMessage('group_info')}
             class="before:absolute before:inset-0"

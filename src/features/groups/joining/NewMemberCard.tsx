@@ -49,7 +49,7 @@ export function NewMemberCard({ groupId, newcomer, tags, inviter, text, messageI
   const key = `${currentUserId.value}_${messageId}`;
   // Only who was there already greets who comes.
   const isHost = time > Number(groups.value.get(groupId)?.joinAt ?? Number.POSITIVE_INFINITY);
-  const mayWelcome = isHost && !isMe && Date.now() - time < DAY_MS && !welcomed.value.has(key);
+  const mayWelcome = isHost && !isMe && Date.now() - time < DAY_MS;
   async function welcome() {
     note(key, true);
     try {
@@ -88,7 +88,8 @@ export function NewMemberCard({ groupId, newcomer, tags, inviter, text, messageI
         <button
           type="button"
           aria-label={lookupMessage('new_user_welcome_channel_msg_button')}
-          class="pressable touch-target h-7 w-10 shrink-0 rounded-full bg-accent text-sm"
+          // It keeps its place once tapped: a second tap would otherwise open the newcomer's page.
+          class={`pressable touch-target h-7 w-10 shrink-0 rounded-full bg-accent text-sm ${welcomed.value.has(key) ? 'invisible' : ''}`}
           onClick={() => void welcome()}
         >
           👏

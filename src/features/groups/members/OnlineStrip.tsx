@@ -1,4 +1,4 @@
-import { signal, untracked } from '@preact/signals';
+import { computed, signal, untracked } from '@preact/signals';
 import { useState } from 'preact/hooks';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
@@ -9,6 +9,7 @@ import { TabType } from '#proto/core/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { type GroupOnlineMember, GroupOnlineStatus } from '#proto/group/members_pb';
 import { useLongPress } from '#ui/press/longPress';
+import { groups } from '../groups';
 
 const SHOWN = 50;
 const LEAST_SECONDS = 15;
@@ -26,8 +27,10 @@ function createOnlineMembers(groupId: bigint, scope: Scope) {
     cancel();
     cancel = setScopedTimeout(scope, load, Math.max(answer?.refreshInterval ?? 0, LEAST_SECONDS) * 1000);
   }
-  // Also whenever the person has come into a room or out of one
+  const memberNumber = computed(() => groups.value.get(groupId)?.memberNumber);
+  // Also whenever somebody has joined or left, and when the person has come into a room or out of one
   watch(scope, () => {
+    void memberNumber.value;
     void currentRoomId.value;
     untracked(() => void load());
   });
@@ -112,7 +115,7 @@ function Chip({ member, groupId, onMention, isHost }: ChipProps) {
             </span>
           </span>
         ) : (
-          <span dir="auto" class="w-full truncate text-center text-2xs text-ink-quiet">
+          <span dir="auto" class="relative w-full truncate text-center text-2xs text-ink-quiet">
             {nickname}
           </span>
         )}

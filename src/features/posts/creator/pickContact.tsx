@@ -30,13 +30,14 @@ function Contacts({ onPick }: { onPick: (contact: Person) => void }) {
       if (text === keyword.peek().trim()) people.value = found;
     });
   }, [text]);
+  const known = new Set(people.value.map(({ uid }) => uid));
   const recent = recentTargets().flatMap(({ peer, name }): Person[] =>
     peer.type === PeerType.USER ? [{ uid: peer.id, nickname: name }] : [],
   );
   const sections: readonly [PlainMessageKey, readonly Person[]][] = [
     ['channel_share_recent_chats', recent.filter(isSought)],
     ['channel_share_friends', people.value],
-    ['channel_share_follower', followers.items.value.filter((one) => isSought(one) || one.username === text)],
+    ['channel_share_follower', followers.items.value.filter((one) => !known.has(one.uid) && (isSought(one) || one.username === text))],
   ];
   return (
     <div class="flex h-full flex-col">

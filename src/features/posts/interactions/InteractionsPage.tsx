@@ -20,15 +20,15 @@ import { newInteractions } from './news';
 const tabOfLink: readonly number[] = [0, 0, 3, 1, 2];
 
 /** What others did with the person's posts and comments, and where they were mentioned. */
-export default function InteractionsPage({ parameters: { tab_index = 0 } }: PageProps<'ugcInteract'>) {
+export default function InteractionsPage({ parameters: { tab_index = 0 }, scope }: PageProps<'ugcInteract'>) {
   const [tabs] = useState(() => createTabController(tabOfLink[tab_index] ?? 0));
   const [[all, comments, likes, mentions]] = useState(
     () =>
       [
-        createInteractionList(MsgType.NEW_ALL_V2),
-        createInteractionList(MsgType.NEW_COMMENT),
-        createInteractionList(MsgType.NEW_ATTITUDE),
-        createInteractionList(MsgType.NEW_AT),
+        createInteractionList(MsgType.NEW_ALL_V2, scope),
+        createInteractionList(MsgType.NEW_COMMENT, scope),
+        createInteractionList(MsgType.NEW_ATTITUDE, scope),
+        createInteractionList(MsgType.NEW_AT, scope),
       ] as const,
   );
   // Until the page closes, each tab tells what is new there.
