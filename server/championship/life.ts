@@ -5,6 +5,7 @@ import { applyFromTheWorld } from './applications';
 import { createTeam, freePerson, livesInWorld } from './membership';
 import { membersOf, type Team } from './records';
 import { gamesAhead, modes } from './schedule';
+import { isOpen } from './teams';
 
 const TEAMS_PER_GAME = 3;
 const HOUR_MS = 3_600_000;
@@ -19,7 +20,7 @@ export function formChampionTeams(service: Service): void {
   for (const mode of modes.filter(({ gamesBefore }) => !gamesBefore)) {
     const game = gamesAhead(mode, now())[0]!;
     const teams = database.all<Team>('SELECT * FROM champion_team WHERE game_id = ?', [game.id]);
-    const open = teams.filter((team) => membersOf(service, team.id).length < mode.capacity);
+    const open = teams.filter((team) => isOpen(service, team) && membersOf(service, team.id).length < mode.capacity);
     const ledByOthers = open.find(({ leader_uid }) => !livesInWorld(service, leader_uid));
     const alone = database.get<{ waiting: bigint }>('SELECT count(*) AS waiting FROM champion_alone WHERE game_id = ?', [game.id])!;
     if (alone.waiting < ALONE_PER_GAME) {
