@@ -65,6 +65,19 @@ function takeIncomeBack(service: Service, order: OrderRow): void {
   if (coins) moveCoins(service, { requestId: `${reason} coins`, from, amount: coins, reason });
 }
 
+/** Tells one of the two how it was decided, the customer if nobody is named. */
+function tellDecision(service: Service, { id, uid, companion_uid }: OrderRow, isGranted: boolean, to = uid): void {
+  const isCustomer = to === uid;
+  notify(service, to, {
+    type: isCustomer
+      ? PushType.PUSH_TYPE_ACCOMPANY_ORDER_CANCEL_STATUS_CUSTOMER_PERSPECTIVE
+      : PushType.PUSH_TYPE_ACCOMPANY_ORDER_CANCEL_STATUS_COMPANION_PERSPECTIVE,
+    by: isCustomer ? companion_uid : uid,
+    text: (language) => named(isGranted ? 'Refunded' : 'No refund: the games can have been played', language),
+    link: `ombrel://orderDetail?orderId=${id}`,
+  });
+}
+
 /** Ends the question: the customer has the coins back, or the companion is paid. No coin comes from nowhere. */
 export function settleRefund(service: Service, order: OrderRow, isGranted: boolean): void {
   const { database } = service;
@@ -80,12 +93,7 @@ export function settleRefund(service: Service, order: OrderRow, isGranted: boole
     } else if (!isPaid) payIncome(service, order);
     tell(service, order);
   });
-  notify(service, order.uid, {
-    type: PushType.PUSH_TYPE_ACCOMPANY_ORDER_CANCEL_STATUS_CUSTOMER_PERSPECTIVE,
-    by: order.companion_uid,
-    text: (language) => named(isGranted ? 'Refunded' : 'No refund: the games can have been played', language),
-    link: `ombrel://orderDetail?orderId=${order.id}`,
-  });
+  tellDecision(service, order, isGranted);
 }
 
 /** A companion who has spent what they were paid gives it back when they have it again. */
@@ -101,7 +109,10 @@ const openRefunds = ({ database }: Service, until: number) =>
 export function decideRefunds(service: Service): void {
   const isGranted = (order: OrderRow) => order.served_at === null || !canHavePlayed(order);
   const late = openRefunds(service, service.now() - ANSWER_MS).filter((order) => canSettle(service, order, isGranted(order)));
-  each(service, late, (order) => settleRefund(service, order, isGranted(order)));
+  each(service, late, function decide(order) {
+    settleRefund(service, order, isGranted(order));
+    tellDecision(service, order, isGranted(order), order.companion_uid);
+  });
 }
 
 /** Nothing stays open with somebody who goes: the one who stays has the coins. */

@@ -2,6 +2,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { CouponStatus } from '#proto/gameaccompany/coupons_pb';
 import { Order, OrderState, RefundState } from '#proto/gameaccompany/order_pb';
+import { InAppNotificationSchema } from '#proto/offline_push/offline_push_pb';
 import { addPhoto } from '#server/profile/album';
 import { signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
@@ -132,7 +133,10 @@ test('a refund is decided by the companion, then by how long the games took; no 
     if (answer === 'cancel') await companion.orders.cancel(order);
     if (answer === 'spent')
       moveCoins(service, { requestId: `${way} spent`, from: companion.uid, amount: 20, currency: 'blueDiamond', reason: 'x' });
-    decideRefunds({ ...service, now: () => Date.now() + 25 * 60 * MINUTE });
+    const pushToUser = vi.fn();
+    decideRefunds({ ...service, now: () => Date.now() + 25 * 60 * MINUTE, isConnected: () => true, pushToUser });
+    const notices = pushToUser.mock.calls.filter(([uid, schema]) => uid === companion.uid && schema === InAppNotificationSchema);
+    expect(notices, way).toHaveLength(answer === 'none' ? 1 : 0); // who has decided it knows
     expect((await customer.orders.getInfo(order)).gameAccompanyOrderInfo!.order!.refundState, way).toBe(state);
     const purses = { [ACCEPT]: [100n, 0n], [REJECT]: [40n, 48n], [PENDING]: [40n, 28n] }[state];
     expect([balanceOf(service, customer.uid), diamonds(companion.uid)], way).toEqual(purses);
