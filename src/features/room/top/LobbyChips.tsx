@@ -41,7 +41,7 @@ export function LobbyChips({ room }: { room: Room }) {
 const LobbyChip = ({ onTap, children }: { onTap: () => Promise<unknown>; children: ComponentChildren }) => (
   <TapGuard
     onTap={onTap}
-    class="touch-target flex min-h-6 min-w-0 max-w-34 items-center gap-0.75 rounded-card-small border border-white/30 px-2 font-bold text-2xs"
+    class="touch-target flex min-h-6 max-w-34 shrink-0 items-center gap-0.75 rounded-card-small border border-white/30 px-2 font-bold text-2xs"
   >
     {children}
   </TapGuard>

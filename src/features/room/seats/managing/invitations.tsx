@@ -1,8 +1,8 @@
 import { logWarn } from '#core/log';
-import { routeStackContains } from '#core/pages';
+import { openPages, routeStackContains } from '#core/pages';
 import type { RoomKind } from '#core/roomKinds';
 import { unaryCall } from '#core/rpc';
-import { setScopedTimeout } from '#core/scope';
+import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { takeTurn } from '#core/store/howOften';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
@@ -31,16 +31,22 @@ export function watchInvitations(room: Room): void {
   });
 }
 
-async function askToTalk({ id, seats, microphone }: Room): Promise<void> {
+const QUESTION = 'UpMicNoticeDialog';
+
+async function askToTalk({ id, seats, microphone, scope }: Room): Promise<void> {
   if (!seats.mine.peek()) return;
+  const close = () => openPages.peek().find(({ name }) => name === QUESTION)?.close();
+  // Who has lost the seat again, or the room, has nothing to answer.
+  const stop = watch(scope, () => (microphone.isSeated.value ? close : undefined));
   const wantsTo = await showTwoButtonDialog({
     message: lookupMessage('channel_self_be_hug_up_mic'),
     cancelLabel: lookupMessage('channel_invite_up_mic_navigate_up'),
     confirmLabel: lookupMessage('channel_invite_up_mic_positive_up'),
     dismissible: false,
-    name: 'UpMicNoticeDialog',
+    name: QUESTION,
   });
-  if (!seats.mine.peek()) return; // they have lost it again meanwhile
+  stop();
+  if (!seats.mine.peek()) return;
   if (!wantsTo || (await askPermission('microphone')) !== 'granted') return void seats.leave().catch(showRequestError);
   microphone.setSelfMute(false);
   await tellAgreed(id, UserAgreeInviteType.INVITE);
