@@ -103,6 +103,12 @@ test('lucky gifts of one batch to one person are counted on one line', () => {
   expect(shown()).toEqual([expect.objectContaining({ count: 5 }), 'between', expect.objectContaining({ count: 1 })]);
 });
 
+test('what was missed stands where it was said, also when it comes after later lines', () => {
+  for (const [value, seq] of [['one', 1n], ['four', 4n], ['notice'], ['two', 2n], ['three', 3n], ['five', 5n]] as const)
+    list.add(line(value, { seq }));
+  expect(shown()).toEqual(['one', 'two', 'three', 'four', 'notice', 'five']);
+});
+
 test('what is said while the person comes in stands there once', () => {
   const sender = create(SenderSchema, { uid: 7n });
   list.add(line('Who sings?', { clientId: 1n, sender }));

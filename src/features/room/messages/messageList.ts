@@ -49,14 +49,19 @@ export function createMessageList(beat: Beat) {
     show();
   }
 
-  const append = (message: ChannelMessage): ChatLine => {
-    const line = { ...message, key: ++lastKey };
-    const surplus = Math.max(0, newest.length + 1 - LONGEST);
-    newest = [...newest.slice(surplus), line];
+  /** What was missed at first can come after lines that were said later: it stands above them. */
+  function placeFor({ seq }: ChannelMessage): number {
+    const latest = newest.findLast((line) => line.seq)?.seq ?? 0n;
+    return seq && seq < latest ? newest.findIndex((line) => line.seq && line.seq > seq) : newest.length;
+  }
+
+  function put(message: ChannelMessage): void {
+    const all = newest.toSpliced(placeFor(message), 0, { ...message, key: ++lastKey });
+    const surplus = Math.max(0, all.length - LONGEST);
+    newest = all.slice(surplus);
     countLoad('msgTrim', surplus);
     noteQueue('msgList', newest.length);
-    return line;
-  };
+  }
 
   function replace(line: ChatLine, changes: Partial<ChannelMessage>) {
     newest = newest.map((one) => (one === line ? { ...one, ...changes } : one));
@@ -82,7 +87,7 @@ export function createMessageList(beat: Beat) {
 
   function add(message: ChannelMessage): void {
     if (!message.state) confirm(message);
-    if (!mergeLuckyGift(message)) append(message);
+    if (!mergeLuckyGift(message)) put(message);
     if (message.state) showAtOnce();
     else show();
   }
@@ -120,7 +125,7 @@ export function createMessageList(beat: Beat) {
     /** There is one welcome at most: a later one takes its place. */
     putWelcome() {
       if (newest.some(({ content }) => content.case === 'welcome')) return;
-      append({ content: { case: 'welcome' } });
+      put({ content: { case: 'welcome' } });
       show();
     },
     /** The own message could not be sent, or was refused later. */
