@@ -35,7 +35,8 @@ const QUESTION = 'UpMicNoticeDialog';
 
 async function askToTalk({ id, seats, microphone, scope }: Room): Promise<void> {
   if (!seats.mine.peek()) return;
-  const close = () => openPages.peek().find(({ name }) => name === QUESTION)?.close();
+  const findQuestion = () => openPages.peek().find(({ name }) => name === QUESTION);
+  const close = () => findQuestion()?.close();
   // Who has lost the seat again, or the room, has nothing to answer.
   const stop = watch(scope, () => (microphone.isSeated.value ? close : undefined));
   const wantsTo = await showTwoButtonDialog({
