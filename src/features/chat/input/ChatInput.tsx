@@ -67,8 +67,9 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
   const bar = useRef<HTMLDivElement>(null);
   useSignalEffect(() => {
     if (!panel.value) return;
-    const look = ({ target }: MouseEvent) => {
-      if (page.isOnTop.peek() && !bar.current?.contains(target as Node)) close();
+    const look = (tap: MouseEvent) => {
+      // What was tapped may have been drawn anew since, so it counts where it stood then.
+      if (page.isOnTop.peek() && !tap.composedPath().includes(bar.current!)) close();
     };
     document.addEventListener('click', look);
     return () => document.removeEventListener('click', look);

@@ -4,7 +4,6 @@ import { VList } from 'virtua';
 import { openPage, type PageProps } from '#core/pages';
 import { myProfile } from '#features/account';
 import { lookupMessage } from '#l10n';
-import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { BadgeTabBar } from '#ui/pages/BadgeTabBar';
 import { BadgeTabPageView } from '#ui/pages/BadgeTabPageView';
@@ -17,6 +16,7 @@ import type { ChatInfo } from '../store/chats';
 import { markAllGreetingsRead } from './actions';
 import { ChatRow } from './ChatRow';
 import { receivedGreetings, sentGreetings } from './chatList';
+import { NoChats } from './NoChats';
 
 /** First words from people whom the person doesn't know, and those that nobody has answered yet. */
 export default function GreetingBoxPage({ parameters }: PageProps<'multi_conversation'>) {
@@ -52,13 +52,7 @@ function Greetings({ chats }: { chats: ReadonlySignal<readonly ChatInfo[]> }) {
   if (!chats.value.length)
     return (
       <div class="flex h-full flex-col">
-        <EmptyStateView
-          picture="assets/default/empty_messages.webp"
-          text={lookupMessage('im_greeting_empty_tips')}
-          action={lookupMessage('recommend_fresh_man_page_title')}
-          onAction={() => openPage('fresh_man')}
-          class="flex-1 justify-center"
-        />
+        <NoChats text="im_greeting_empty_tips" class="flex-1 justify-center" />
         <CompletionPrompt />
       </div>
     );

@@ -4,7 +4,7 @@ import { openPage, type PageProps } from '#core/pages';
 import { createNewMark } from '#core/store/newMark';
 import { lookupMessage } from '#l10n';
 import { SettingRow } from '#ui/lists/rows';
-import { EmptyStateView, LoadingView } from '#ui/lists/StatePlaceholder';
+import { LoadingView } from '#ui/lists/StatePlaceholder';
 import { useLowerEdge } from '#ui/lists/useLowerEdge';
 import { BadgeTabBar } from '#ui/pages/BadgeTabBar';
 import { createTabController, panelId, tabId } from '#ui/pages/tabs';
@@ -22,6 +22,7 @@ import { allChats, missionChats, privateChats } from './chatList';
 import { FollowersEntrance, GreetingEntrance } from './EntranceRows';
 import { GatheredRow, isGathered } from './GatheredRow';
 import { MessageBanners } from './MessageBanners';
+import { NoChats } from './NoChats';
 
 /** How high the row of tabs is, which stays while the list scrolls under it */
 const TABS_HEIGHT = 48;
@@ -70,14 +71,7 @@ function Missions() {
         title={lookupMessage('my_drawer_t_mate_center')}
         onTap={openHostCentre}
       />
-      {chats.length === 0 && (
-        <EmptyStateView
-          picture="assets/default/empty_messages.webp"
-          text={lookupMessage('chat_list_no_private')}
-          action={lookupMessage('recommend_fresh_man_page_title')}
-          onAction={() => openPage('fresh_man')}
-        />
-      )}
+      {chats.length === 0 && <NoChats text="chat_list_no_private" />}
       <ul>
         {chats.map((chat) => (
           <li key={chat.sessionId}>
@@ -158,10 +152,7 @@ function Conversations() {
         ) : !isCaughtUp.value ? (
           <LoadingView />
         ) : (
-          <EmptyStateView
-            picture="assets/default/empty_messages.webp"
-            text={lookupMessage(chosen ? 'chat_list_no_private' : 'home_channel_list_emtpy_hint')}
-          />
+          <NoChats text={chosen ? 'chat_list_no_private' : 'am_fix_translation_144'} />
         )}
       </div>
     </div>
