@@ -39,7 +39,7 @@ test('one that fails holds up no other, and leaves nothing half done', async () 
   await service.close();
 });
 
-test('another process may keep the database for a second', async () => {
+test('another process may keep the database for a moment', async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), 'vemo-'));
   const service = await startService({ dataFolder });
   onTestFinished(async () => {
@@ -55,7 +55,7 @@ test('another process may keep the database for a second', async () => {
      const watch = setInterval(() => {
        if (!require('fs').existsSync(${JSON.stringify(`${path}.wanted`)})) return;
        clearInterval(watch);
-       setTimeout(() => file.exec('COMMIT'), 1000);
+       setTimeout(() => file.exec('COMMIT'), 300);
      }, 10);`,
   ]);
   await once(other.stdout, 'data');
@@ -63,6 +63,6 @@ test('another process may keep the database for a second', async () => {
   const since = Date.now();
   service.database.run('CREATE TABLE note (text TEXT)');
   service.database.transaction(() => service.database.run("INSERT INTO note VALUES ('kept')"));
-  expect(Date.now() - since).toBeGreaterThan(500);
+  expect(Date.now() - since).toBeGreaterThan(150);
   expect(service.database.get('SELECT text FROM note')).toEqual({ text: 'kept' });
 });

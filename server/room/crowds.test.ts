@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createPerson } from '#server/account/accounts';
 import { useService } from '#server/testing';
-import { emptyRooms, enterRoom, leaveRoom, tellCrowds } from './presence';
+import { enterRoom, leaveRoom, tellCrowds } from './presence';
 import { createRoom, roomOf } from './rooms';
 
 const service = await useService({ world: 'still' });
@@ -23,7 +23,4 @@ test('a crowd is told once a second of the latest who came, and of how many are 
   expect(told()).toEqual(['enter', 'enter', 509]); // who has left again isn't announced
   tellCrowds(watched);
   expect(told()).toEqual([]);
-
-  emptyRooms(service);
-  expect(service.database.all('SELECT uid FROM presence UNION SELECT uid FROM seat WHERE uid NOT NULL')).toEqual([]);
 });

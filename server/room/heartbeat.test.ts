@@ -1,11 +1,15 @@
-import { expect, test } from 'vitest';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
+import { startService } from '#server/start';
 import { callAs, signedInPerson } from '#server/testing';
 import { sweepRooms } from './heartbeat';
 import { enterRoom } from './presence';
 import { isInRoom } from './rights';
-import { roomOf } from './rooms';
-import { seatsOf } from './seats';
+import { createRoom, roomOf } from './rooms';
+import { seatsOf, takeSeat } from './seats';
 import { channelId, owner, service } from './testing';
 
 test('a heartbeat corrects an app that thinks it is in another room', async () => {
@@ -38,4 +42,23 @@ test('an app that is opened anew doesn’t hold the seat that the closed one had
   await callAs(service, Heartbeat, owner.token).keepHeartbeat({ heartbeat: { case: 'online', value: {} } });
   sweepRooms({ ...service, now: () => Date.now() + 35_000 });
   expect(isInRoom(service, owner.uid, channelId)).toBe(false);
+});
+
+test('whoever is in a room when the service starts anew keeps their seat, and half a minute to be heard of', async () => {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'vemo-'));
+  onTestFinished(() => rmSync(dataFolder, { recursive: true }));
+  const first = await startService({ dataFolder, world: 'still' });
+  const { uid } = signedInPerson(first);
+  const own = createRoom(first, { ownerUid: uid, name: 'Tea', tabId: 101 });
+  enterRoom(first, roomOf(first, own), uid);
+  takeSeat(first, own, uid);
+  first.database.run('UPDATE presence SET known_until = 0');
+  await first.close();
+
+  const second = await startService({ dataFolder, world: 'still' });
+  sweepRooms(second);
+  expect(seatsOf(second, own).map(({ micUid }) => micUid)).toContain(uid);
+  sweepRooms({ ...second, now: () => Date.now() + 35_000 });
+  expect(isInRoom(second, uid, own)).toBe(false);
+  await second.close();
 });

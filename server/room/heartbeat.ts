@@ -41,6 +41,8 @@ export function sweepRooms(service: Service): void {
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
+  // Nobody could be heard while the service stood still: whoever was in a room comes back to it, and to their seat.
+  database.run('UPDATE presence SET known_until = max(known_until, ?)', [now() + RETURN_MS]);
 
   /** Notes that the person is there; says in which room they are when the app thinks otherwise, and how its seats stand. */
   function hear(uid: bigint, request: HeartbeatRequest | KeepHeartbeatRequest) {

@@ -1,5 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { type JoinChannelType, MicStatus } from '#proto/channel/enums_pb';
+import type { JoinChannelType } from '#proto/channel/enums_pb';
 import type { ChannelOnlineEventSchema } from '#proto/channel/presence_pb';
 import { partnerOf } from '#server/contacts/couples';
 import { tellFavourite, tellWhereabouts } from '#server/contacts/online';
@@ -152,19 +152,6 @@ export function leaveRoom(service: Service, uid: bigint, byUid = uid): void {
   service.sound.end(uid, room_id);
   if (!peopleIn(service, room_id)) tellFavourite(service, room_id, false);
   tellWhereabouts(service, uid);
-}
-
-/** Nobody is connected when the service starts, so nobody has to be told that all rooms are empty. */
-export function emptyRooms(service: Service): void {
-  const { database } = service;
-  const guests = database.all<{ uid: bigint }>('SELECT uid FROM seat WHERE uid NOT NULL AND uid NOT IN (SELECT uid FROM world_person)');
-  for (const { uid } of guests) leaveSeat(service, uid); // it is noted with whom they sat
-  database.run(
-    `UPDATE seat SET uid = NULL, backstage = 0, status = iif((SELECT auto_lock FROM room WHERE id = room_id), ${MicStatus.LOCK}, status)
-     WHERE uid NOT NULL`,
-  );
-  database.run('DELETE FROM seat_wish');
-  database.run('DELETE FROM presence');
 }
 
 type OnlineEvent = NonNullable<MessageInitShape<typeof ChannelOnlineEventSchema>['event']>;

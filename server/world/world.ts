@@ -1,7 +1,7 @@
 import { ConnectError } from '@connectrpc/connect';
 import { MicMode } from '#proto/core/enums_pb';
 import type { Tables } from '#server/database';
-import { emptyRooms, enterRoom } from '#server/room/presence';
+import { enterRoom } from '#server/room/presence';
 import { type Room, roomOf } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
 import type { Service } from '#server/service';
@@ -53,24 +53,25 @@ function announceActivities({ database }: Service): void {
     );
 }
 
-/** Nobody is in a room when the service starts: this brings the world's people back. */
+/** Brings the world's people into the rooms. Whoever was in one when the service stopped is still there. */
 export function fillRooms(service: Service): void {
   const { database } = service;
   const random = createRandom(2);
   database.transaction(() => {
-    emptyRooms(service);
     announceActivities(service);
     const rooms = worldRooms(service);
     const comeIn = (room: WorldRoom, uid: bigint) => {
       enterRoom(service, room, uid);
       room.people++;
     };
+    const isSomewhere = new Set(database.all<{ uid: bigint }>('SELECT uid FROM presence').map(({ uid }) => uid));
     for (const room of rooms) {
+      if (isSomewhere.has(room.owner_uid)) continue;
       comeIn(room, room.owner_uid);
       sitDown(service, room.id, room.owner_uid);
     }
     const others = database.all<{ uid: bigint; language: string }>(
-      'SELECT uid, language FROM world_person WHERE uid NOT IN (SELECT owner_uid FROM room) ORDER BY uid',
+      'SELECT uid, language FROM world_person WHERE uid NOT IN (SELECT owner_uid FROM room UNION SELECT uid FROM presence) ORDER BY uid',
     );
     for (const { uid, language } of others) {
       if (random.chance(0.1)) continue;
