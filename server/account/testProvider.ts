@@ -1,4 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { findLanguage } from '#l10n/languageNames';
+import { named } from '#server/configuration/names';
 import type { Service } from '#server/service';
 
 /** Stands where Google and the like stand, so that their way in can be walked on one machine. */
@@ -14,24 +16,26 @@ interface TestClaims {
 
 const escaped = (text: string) => text.replace(/[&<>"]/g, (char) => `&#${char.charCodeAt(0)};`);
 
-const form = (redirect: string, state: string) => `<!doctype html>
-<html lang="en">
+const form = (redirect: string, state: string, language: string) => `<!doctype html>
+<html lang="${language}" dir="${language === 'ar' || language === 'ur' ? 'rtl' : 'ltr'}">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
-<title>Test account</title>
+<title>${named('Test account', language)}</title>
 <style>
   body { font: 16px system-ui; color: #1d2d46; max-width: 320px; margin: 15vh auto 0; padding: 0 24px }
   input, button { font: inherit; width: 100%; box-sizing: border-box; padding: 12px 16px; border: 0; border-radius: 12px; margin-top: 12px }
   input { background: #f3f5fa } button { background: #1d2d46; color: white; font-weight: 600; border-radius: 24px }
 </style>
-<h1>Test account</h1>
-<p>Vemo would like to know who you are. The same name leads back to the same account.</p>
+<h1>${named('Test account', language)}</h1>
+<p>${named('Vemo would like to know who you are. The same name leads back to the same account.', language)}</p>
 <form>
-  <input name="name" aria-label="Name" placeholder="Name" required maxlength="${LONGEST_NAME}" autofocus>
+  <input name="name" aria-label="${named('Name', language)}" placeholder="${named('Name', language)}" required maxlength="${LONGEST_NAME}" autofocus>
   <input type="hidden" name="redirect_uri" value="${escaped(redirect)}">
   <input type="hidden" name="state" value="${escaped(state)}">
-  <button>Continue</button>
+  <button>${named('Continue', language)}</button>
 </form>`;
+
+const languageOf = ({ headers }: IncomingMessage) => findLanguage((headers['accept-language'] ?? '').split(/[,;]\s*/)) ?? 'en';
 
 export const serveTestProvider = (service: Service) => (request: IncomingMessage, response: ServerResponse) => {
   const asked = new URL(request.url ?? '', 'http://service').searchParams;
@@ -41,7 +45,7 @@ export const serveTestProvider = (service: Service) => (request: IncomingMessage
   if (!URL.canParse(redirect) || new URL(redirect).host !== request.headers.host) {
     response.writeHead(400, { 'Content-Type': 'text/plain' }).end('This address is not known here');
   } else if (!name.trim() || isTooLong) {
-    response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(form(redirect, state));
+    response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(form(redirect, state, languageOf(request)));
   } else {
     const claims: TestClaims = { name: name.trim(), exp: service.now() + LIFETIME_MS };
     const payload = Buffer.from(JSON.stringify(claims)).toString('base64url');

@@ -110,7 +110,7 @@ export default function WelcomePage({ parameters: { expiredReason, cancellation 
             <Picture name="assets/login/login_24_email.webp" class="size-5" />
           </SmallEntry>
           {offers('test') && (
-            <SmallEntry label="Test account" name="Test account" onPress={signIn('test')}>
+            <SmallEntry label={lookupMessage('login_test_account')} name={lookupMessage('login_test_account')} onPress={signIn('test')}>
               <Picture name="assets/login/ic_power.webp" class="size-5" />
             </SmallEntry>
           )}
@@ -149,7 +149,7 @@ function SmallEntry({ label, name, tip, onPress, children }: EntryProps & { labe
     <div ref={place}>
       <TapGuard label={label} class="flex w-21 flex-col items-center gap-1 text-2xs text-ink-quiet" onTap={onPress}>
         <span class="grid size-10 place-items-center rounded-full border border-ink/10 text-ink">{children}</span>
-        <span class="max-w-full truncate">{name}</span>
+        <span class="line-clamp-2 text-balance text-center">{name}</span>
       </TapGuard>
     </div>
   );
