@@ -116,7 +116,7 @@ export function createVoiceRecorder(
     if (finishRunning === finish) finishRunning = undefined;
   }
 
-  async function cancel(reason: PlainMessageKey = 'cancel'): Promise<void> {
+  async function cancel(reason: PlainMessageKey = 'channel_music_cancel_the_mic_success'): Promise<void> {
     state.value = undefined;
     forget();
     showLocalizedToast(reason);

@@ -16,7 +16,13 @@ interface CoupleCardProps {
   partner: RelationShipInfo | undefined;
 }
 
-const corners = ['start-0.5 top-0.5', 'end-0.5 top-0.5 -scale-x-100', 'start-0.5 bottom-0.5 -scale-y-100', 'end-0.5 bottom-0.5 -scale-100'];
+/** The lower ones lie under the names. */
+const corners = [
+  'start-0.5 top-0.5',
+  'end-0.5 top-0.5 -scale-x-100',
+  'start-0.5 bottom-0.5 -scale-y-100 opacity-30',
+  'end-0.5 bottom-0.5 -scale-100 opacity-30',
+];
 
 /** Two partners, how long they have been a couple, and how close they are. */
 export function CoupleCard({ uid, name, partner }: CoupleCardProps) {
