@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { isOnline } from '#core/rpc';
 import { endSession, startSession } from '#core/session';
 import { signedInPerson } from '#server/testing';
 import { connectToService } from '#testing';
@@ -48,5 +49,16 @@ test('who writes a second post while the first is on its way loses neither, also
     { content: 'First' },
     { content: 'Second' },
   ]);
+  expect(postUploads.value).toEqual([]);
+});
+
+test('a post that is written without a network is published once it is back', async () => {
+  const ana = signedInPerson(service);
+  startSession(ana.uid, ana.token);
+  isOnline.value = false;
+  const published = publishPost({ content: 'From the train', files: [], topicId: 0n });
+  expect(postUploads.value).toMatchObject([{ state: 'sending' }]);
+  isOnline.value = true;
+  expect((await published)?.content).toBe('From the train');
   expect(postUploads.value).toEqual([]);
 });

@@ -4,7 +4,7 @@ import { logError } from '#core/log';
 import { mentionedPeople, mentionPlainText } from '#core/mentions';
 import { goBack, openPage } from '#core/pages';
 import { selectDiscoverSubTab, selectHomeTab } from '#core/pages/home';
-import { errorCodeText, ServiceError, StatusCode, unaryCall } from '#core/rpc';
+import { errorCodeText, runWhenOnline, ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { openBox } from '#core/store/box';
@@ -72,8 +72,8 @@ export async function discardDraft(key: string): Promise<void> {
 }
 
 /**
- * Publishes in the background. The draft is stored before anything is sent, and stays until the service has the post
- * or has refused it for good.
+ * Publishes in the background, once there is a network. The draft is stored before anything is sent, and stays until the
+ * service has the post or has refused it for good.
  */
 export async function publishPost(draft: PostDraft): Promise<PostInfo | undefined> {
   const before = postUploads.peek().find((upload) => upload.draft === draft);
@@ -82,7 +82,7 @@ export async function publishPost(draft: PostDraft): Promise<PostInfo | undefine
   showUpload({ state: 'sending', draft, key }, session);
   try {
     await (await openDrafts()).set(key, draft);
-    const post = await send(draft, session);
+    const post = await runWhenOnline(() => send(draft, session), session);
     await discardDraft(key);
     if (post) postEvent(postCreated, post);
     showToast(lookupMessage('check_content_healthy_published_toast'));
