@@ -15,6 +15,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { createTapGuard } from '#ui/press/press';
 import { showSpotlight } from '#ui/tell/spotlight';
 import { clearUnread, hasUnread, keyOf, type QuickChats, setHint } from './catalogue';
 import { equip, equipped, isEquipped, loadToEquip, moveEquipped, unequip } from './equipped';
@@ -23,6 +24,15 @@ import { createClipPlayer } from './playing';
 import { NewBadge, QuickChatRow, Trial } from './QuickChatRow';
 
 const sortingMark = createNewMark('quick_chat_setting_guide', { ofDevice: true });
+
+/** When a row goes, the next one comes under the finger: a second tap must not take that one too. */
+const ROW_CHANGE_MS = 400;
+const rows = createTapGuard();
+const changeRows = (change: () => void) =>
+  void rows.run(() => {
+    change();
+    return new Promise((settled) => setTimeout(settled, ROW_CHANGE_MS));
+  });
 
 /** What the person has at hand in rooms, and everything that they could have. */
 export default function QuickChatSettingsPage({ scope }: PageProps<'quickChatSetting'>) {
@@ -122,7 +132,7 @@ function Equipped() {
           <QuickChatRow
             item={item}
             action={
-              <CompactIconButton label={lookupMessage('control_remove')} onPress={() => unequip(item)}>
+              <CompactIconButton label={lookupMessage('control_remove')} onPress={() => changeRows(() => unequip(item))}>
                 <Picture name="assets/channel/list_tile_delete.webp" class="size-6" />
               </CompactIconButton>
             }
@@ -177,7 +187,7 @@ function Others({ categories }: { categories: readonly VoiceBallCategoryV2[] }) 
               <QuickChatRow
                 item={item}
                 action={
-                  <CompactIconButton label={lookupMessage('add')} onPress={() => equip(item)}>
+                  <CompactIconButton label={lookupMessage('add')} onPress={() => changeRows(() => equip(item))}>
                     <Picture name="assets/channel/list_tile_add.webp" class="size-6" />
                   </CompactIconButton>
                 }

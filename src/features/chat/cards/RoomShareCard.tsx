@@ -41,8 +41,10 @@ function gameLines({ tabFrags }: ChannelShareMessage): string[] {
 
 /** An invitation into the room that somebody is in. */
 export function RoomShareCard({ message, value }: CardProps<'channelShareMessage'>) {
-  const { channelId, channelName, channelTabIcon, onlineCount, micCount, joinChannelToken } = value;
+  const { channelId, channelName, channelTabIcon, joinChannelToken } = value;
   const now = useFetched(() => roomNow(channelId), [channelId]);
+  // The service adds how it was then, but not to what the sender keeps.
+  const { personCount, micCount } = now ?? { personCount: value.onlineCount, micCount: value.micCount };
   const join = () =>
     enterInvited(channelId, {
       channel_source: isGroupMessage(message) ? FROM_GROUP : FROM_PERSON,
@@ -58,7 +60,7 @@ export function RoomShareCard({ message, value }: CardProps<'channelShareMessage
       <span class="flex flex-col py-2 ps-3 pe-2">
         <span class="flex items-center justify-end gap-1 font-semibold text-2xs">
           <span class="size-1 rounded-full bg-accent" />
-          {now?.personCount ?? onlineCount}
+          {personCount}
         </span>
         <span class="mt-2 flex items-center gap-2">
           <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={32} class="shrink-0 rounded-chip" />
