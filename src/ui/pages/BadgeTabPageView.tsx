@@ -51,7 +51,7 @@ export function BadgeTabPageView({ controller, pages, class: className = '' }: B
   function rest() {
     // A finger that stops the strip on its way ends one movement and begins the next.
     isMoved.current = isHeld.current;
-    if (!isSent.peek()) return;
+    if (!isSent.peek() || !strip.current) return; // a scroll may end after the page has closed
     // Who taps while the strip still glides gets what was left of the glide on top.
     if (Math.abs(shown() - index.peek()) > 0.1) goToChosen('auto');
     else isSent.value = false;
