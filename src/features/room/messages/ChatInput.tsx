@@ -58,9 +58,11 @@ function OpenInput({ room }: { room: Room }) {
     isFlying.value = false;
     if (input.open.peek() === 'keyboard') field.current?.focus();
     await chat.sendText(written, { flying }).catch((error) => {
+      // Sent again as it is, it is said once, also where only the answer was lost.
       if (!text.value) {
         text.value = written;
         isFlying.value = flying;
+        if (input.open.peek() === 'keyboard') field.current?.focus();
       }
       showRequestError(error);
     });
