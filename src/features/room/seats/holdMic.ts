@@ -1,4 +1,5 @@
 import { logWarn } from '#core/log';
+import { lacksSound } from '#platform/audio-room/lacksSound';
 import { askPermission } from '#platform/permissions';
 import { MicType } from '#proto/channel/mic_space_pb';
 import { requestPermission } from '#ui/permissions';
@@ -7,8 +8,9 @@ import type { Room } from '../room';
 /** Where companions are hired, the place of who pays, beside the host */
 export const CUSTOMER = 1;
 
-const askQuietly = async () => (await askPermission('microphone')) === 'granted';
-const ask = () => requestPermission('microphone');
+// Where the browser has no way for sound there is nothing to allow: people sit there to write and to play.
+const askQuietly = async () => lacksSound || (await askPermission('microphone')) === 'granted';
+const ask = async () => lacksSound || requestPermission('microphone');
 
 /**
  * Takes a seat: the given one, or one that the service finds for the person. False when there is none, or no microphone:
