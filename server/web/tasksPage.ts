@@ -62,7 +62,7 @@ const daily: readonly Task[] = [
   {
     id: 'quickChat',
     name: 'Send a quick chat from the voice ball',
-    icon: 'green-circle',
+    icon: 'studio-microphone',
     amount: 5,
     times: 1,
     link: 'ombrel://mySettingFloatBall',

@@ -4,7 +4,7 @@ import { GenderSign } from '#features/people/GenderSign';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import type { DailyRecommendUser } from '#proto/friendship/recommendations_pb';
-import { StatePlaceholder } from '#ui/lists/StatePlaceholder';
+import { LoadingView, StatePlaceholder } from '#ui/lists/StatePlaceholder';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
@@ -53,6 +53,7 @@ export default function TeammateMatchPage({ parameters: { collectionId = '' } }:
           <OneMore matching={matching} />
         ) : (
           <div class="mx-6 mb-26 grid min-h-0 flex-1 place-items-center rounded-sheet bg-white text-deep">
+            {state.value === 'loading' && <LoadingView />}
             {state.value === 'ready' && <Vacancy title={lookupMessage('teammate_matching_not_times_tips')} />}
             {state.value === 'failed' && (
               <Vacancy title={lookupMessage('home_select_person_empty')} action={lookupMessage('page_retry')} onAction={load} />

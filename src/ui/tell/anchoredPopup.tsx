@@ -25,6 +25,11 @@ interface AnchoredPopupOptions {
  */
 export function showAnchoredPopup(anchor: Element, content: ComponentChildren, options: AnchoredPopupOptions = {}): () => void {
   const { side = 'top', distance = 4, duration, held, class: className, onClose } = options;
+  // A hint may come late, when something else has opened over what it speaks of.
+  if (anchor.closest('[inert], [data-state="covered"]')) {
+    onClose?.();
+    return () => {};
+  }
   const layer = document.createElement('div');
   layer.popover = held ? 'manual' : 'auto';
   // The top layer lies outside the room's panel, whose colours the bubble shares.
