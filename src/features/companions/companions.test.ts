@@ -30,10 +30,9 @@ test('what is ordered is paid at the price that was shown', async () => {
   const ordering = createOrdering({ companionUid: companion.uid, collectionId: 'mobile_legends', from: 'test' }, scope);
   await ordering.load();
   expect([ordering.coupon.value?.config?.percent, ordering.price.value?.discountedTotalPrice]).toEqual([50, 30]);
-  const asked = ordering.setTimes(3);
-  void ordering.setTimes(2); // comes too early: nobody knows yet what three cost
-  expect(await ordering.order()).toBeUndefined();
-  await asked;
+  const taps = [ordering.setTimes(2), ordering.setTimes(3)];
+  expect([ordering.times.value, await ordering.order()]).toEqual([3, undefined]); // nobody knows yet what three cost
+  await Promise.all(taps);
   await ordering.setCoupon(undefined);
   const orderId = await ordering.order();
   expect(balances.value.coins).toBe(20);

@@ -1,4 +1,4 @@
-import { batch, signal } from '@preact/signals';
+import { computed, signal } from '@preact/signals';
 import { logInfo, logWarn } from '#core/log';
 import { ServiceError, unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
@@ -23,6 +23,12 @@ interface Wish {
   flashOrderId?: string | undefined;
 }
 
+/** How many, and what makes them cheaper */
+interface Games {
+  times: number;
+  coupon?: Coupon | undefined;
+}
+
 export const isUsable = ({ status }: Coupon): boolean => status === CouponStatus.NORMAL;
 
 /** What somebody is about to order: the companion, how many games, with which coupon, and what that costs. */
@@ -30,29 +36,29 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
   const skill = signal<SkillDetail | undefined>(undefined);
   const coupons = signal<readonly Coupon[]>([]);
   const failure = signal<unknown>(undefined);
-  // These three always belong together: a number and a coupon count once the service has told their price.
-  const times = signal(1);
-  const coupon = signal<Coupon | undefined>(undefined);
-  const price = signal<GetPriceResponse | undefined>(undefined);
-  /** Until the new price stands there, nobody can agree to it. */
-  const isPricing = signal(false);
+  const wanted = signal<Games>({ times: 1 });
+  const priced = signal<{ games: Games; price: GetPriceResponse } | undefined>(undefined);
+  /** How many games the person has chosen by now: the price follows. */
+  const times = computed(() => wanted.value.times);
+  const coupon = computed(() => priced.value?.games.coupon);
+  const price = computed(() => priced.value?.price);
+  /** Until the price of what is wanted stands there, nobody can agree to it. */
+  const isPricing = computed(() => priced.value?.games !== wanted.value);
 
   const skillId = () => skill.peek()?.currentSkillIntroduction?.skillId ?? '';
   const idOf = (one: Coupon | undefined) => (one ? String(one.couponId) : '');
 
-  async function reprice(wanted: number, wantedCoupon: Coupon | undefined): Promise<void> {
-    if (isPricing.peek()) return;
-    isPricing.value = true;
+  /** Whoever taps faster than the service answers is told only what the last choice costs. */
+  async function choose(games: Games): Promise<void> {
+    wanted.value = games;
     try {
-      const request = { skillId: skillId(), companionUid, times: wanted, couponId: idOf(wantedCoupon) };
+      const request = { skillId: skillId(), companionUid, times: games.times, couponId: idOf(games.coupon) };
       const fresh = await unaryCall(Order.method.getPrice, request, { signal: scope.signal });
-      batch(() => {
-        times.value = wanted;
-        coupon.value = wantedCoupon;
-        price.value = fresh;
-      });
-    } finally {
-      isPricing.value = false;
+      if (wanted.peek() === games) priced.value = { games, price: fresh };
+    } catch (error) {
+      if (wanted.peek() !== games) return;
+      wanted.value = priced.peek()?.games ?? games;
+      throw error;
     }
   }
 
@@ -78,20 +84,19 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
       skill.value = skillDetail;
       // The best one stands first. Whoever has chosen already, also none, keeps to that.
       const isChosen = price.peek() !== undefined;
-      const wanted = coupons.peek().find((one) => !isChosen || one.couponId === coupon.peek()?.couponId);
-      await reprice(times.peek(), wanted && isUsable(wanted) ? wanted : undefined);
+      const best = coupons.peek().find((one) => !isChosen || one.couponId === coupon.peek()?.couponId);
+      await choose({ times: times.peek(), coupon: best && isUsable(best) ? best : undefined });
     } catch (error) {
       failure.value = error;
     }
   }
 
-  const change = (wanted: number, wantedCoupon: Coupon | undefined) =>
-    runWithLoading(() => reprice(wanted, wantedCoupon)).catch((error) => void showRequestError(error));
-  async function setTimes(wanted: number): Promise<void> {
-    if (wanted >= 1 && wanted <= MOST_TIMES && wanted !== times.peek()) await change(wanted, coupon.peek());
+  async function setTimes(count: number): Promise<void> {
+    if (count >= 1 && count <= MOST_TIMES && count !== times.peek())
+      await choose({ ...wanted.peek(), times: count }).catch(showRequestError);
   }
-  async function setCoupon(wanted: Coupon | undefined): Promise<void> {
-    if (idOf(wanted) !== idOf(coupon.peek())) await change(times.peek(), wanted);
+  async function setCoupon(chosen: Coupon | undefined): Promise<void> {
+    if (idOf(chosen) !== idOf(coupon.peek())) await choose({ ...wanted.peek(), coupon: chosen }).catch(showRequestError);
   }
 
   /** Somebody who is playing already may take long: the customer decides. */
