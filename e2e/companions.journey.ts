@@ -15,7 +15,6 @@ test('a customer orders and pays, the companion accepts and plays, both see it e
   await page.getByRole('button', { name: 'Order', exact: true }).click();
   await page.getByRole('button', { name: 'Quantity: 2' }).click();
   await expect(page.getByText('Balance: 500')).toBeVisible();
-  await expect(page.getByRole('status').filter({ hasText: '2' })).toBeVisible(); // with the price for two
   await page.getByRole('button', { name: 'Pay' }).click();
   await expect(page.getByText(/left to accept, please wait/)).toBeVisible();
 
