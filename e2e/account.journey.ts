@@ -30,7 +30,7 @@ test('a new person registers, comes back, signs out and signs in again', async (
   await next(page).click();
   await fillBasics(page, 'Ana');
 
-  await expect(page.getByRole('heading', { name: 'Evaluate MLBB level' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Power evaluation' })).toBeVisible();
   await page.getByRole('button', { name: 'Skip' }).click();
   await page.getByRole('button', { name: 'Epic' }).click();
   await page.getByRole('button', { name: 'Roam' }).click();
