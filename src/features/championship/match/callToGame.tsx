@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'preact/hooks';
+import { useState } from 'preact/hooks';
 import { subscribePush } from '#core/push';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
@@ -78,11 +78,7 @@ export function remindOfId(roomId: bigint, match: bigint): void {
 /** Asks for ten seconds whether the person comes. */
 function EnterRoomPrompt({ title, onResult }: { title: string; onResult: (enters: boolean) => void }) {
   const [until] = useState(() => Date.now() + SHOWN_MS);
-  const seconds = useSecondsLeft(until);
-  useEffect(() => {
-    const timer = setTimeout(() => onResult(false), SHOWN_MS);
-    return () => clearTimeout(timer);
-  }, []);
+  const seconds = useSecondsLeft(until, () => onResult(false));
   return (
     <div role="alertdialog" aria-label={title} class="flex flex-col gap-1 rounded-card bg-[#127386] p-3 text-white shadow-float">
       <p class="flex items-center gap-2 font-semibold text-sm">
