@@ -25,7 +25,7 @@ export default function FirstCardPage({ parameters: { collectionId }, page }: Pa
         actions={<TopBarAction onPress={() => page.close(false)}>{lookupMessage('playmate_register_info_skip')}</TopBarAction>}
       />
       <div class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-4 pb-6">
-        <h2 class="px-2 text-center font-bold text-2xl">{lookupMessage('playmate_register_info_match_desc')}</h2>
+        <h2 class="text-balance px-2 text-center font-bold text-2xl">{lookupMessage('playmate_register_info_match_desc')}</h2>
         <CardEditor card={card} scope={page.scope} />
       </div>
       <div class="p-4 pb-[max(16px,env(safe-area-inset-bottom))]">
