@@ -34,8 +34,8 @@ const HERE = 'call_in_this_tab';
 /** The service gives a lost connection up after 30 seconds. */
 const LOST_MS = 33_000;
 
-/** Whom the person calls just now: the answer is still on its way. */
-let calling = 0n;
+/** Whom the person calls just now, and whether from a room: the answer is still on its way. */
+let calling: { uid: bigint; isInRoom: boolean } | undefined;
 /** The call that the person has just left: the service still has to say what it has cost and brought. */
 let left = 0n;
 
@@ -89,7 +89,7 @@ function hear(info: OneVOneChatInfo): void {
   if (call?.id === recordId) {
     if (chatStatus < call.info.peek().chatStatus) return; // a late push must not undo a newer answer
     const isAnsweredElsewhere = chatStatus === Status.CHATSTATUS_RUNNING && call.state.peek() === 'isInvited' && !isHere(recordId);
-    const haveBothCalled = calling === call.peer.uid;
+    const haveBothCalled = calling?.uid === call.peer.uid;
     if (isOver) finish(call, changeType, info);
     else if (isAnsweredElsewhere && !haveBothCalled) {
       forget(call);
@@ -104,7 +104,7 @@ function hear(info: OneVOneChatInfo): void {
   if (call || isOver) return;
   const other = inviteUser?.user?.uid === currentUserId.peek() ? acceptUser : inviteUser;
   const rings = other === inviteUser && chatStatus === Status.CHATSTATUS_DEFAULT;
-  if (rings || isHere(recordId) || (calling && calling === other?.user?.uid)) begin(info, rings);
+  if (rings || isHere(recordId) || (calling && calling.uid === other?.user?.uid)) begin(info, rings);
   else void talkElsewhere();
 }
 
@@ -165,7 +165,8 @@ function takePart(call: Call): void {
 }
 
 async function showCall({ id, kind, peer: { uid } }: Call): Promise<void> {
-  if (currentRoom.peek()) {
+  // The service takes who calls out of their room, perhaps before it tells of the call.
+  if (currentRoom.peek() || calling?.isInRoom) {
     await leaveRoom();
     // With the room went what lay over it, also the conversation in which the call began.
     if (!routeStackContains('chat')) void toChatByUid(uid);
@@ -224,7 +225,7 @@ export async function startCall(uid: bigint, kind: CallKind, price = 0, offer = 
   const open = currentCall.peek();
   if (open) return open.peer.uid === uid && open.state.peek() === 'isInvited' ? acceptCall() : showLocalizedToast('call_is_open');
   if (calling || !(await wouldLeaveRoom()) || !(await mayBeHeard(kind))) return;
-  calling = uid;
+  calling = { uid, isInRoom: Boolean(currentRoom.peek()) };
   try {
     await callServices[kind].invite(uid, price, offer);
     const begun = currentCall.peek();
@@ -234,7 +235,7 @@ export async function startCall(uid: bigint, kind: CallKind, price = 0, offer = 
   } catch (error) {
     showRequestError(error);
   } finally {
-    calling = 0n;
+    calling = undefined;
   }
 }
 
