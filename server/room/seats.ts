@@ -196,7 +196,8 @@ function freeSeat(service: Service, room: Room, uid: bigint, { number = 0, unloc
     if (number === 2 && byUid !== uid)
       throw refusal(Code.FailedPrecondition, 'GUEST_WITHOUT_COINS', 'This person doesn’t have enough coins');
     if (number === 2) throw refusal(Code.FailedPrecondition, 'BALANCE_NOT_ENOUGH', 'You don’t have enough coins');
-    throw refusal(Code.PermissionDenied, 'MIC_COMPANION_ONLY', 'Sorry, only for playmates');
+    if (!isCompanion(service, uid)) throw refusal(Code.PermissionDenied, 'MIC_COMPANION_ONLY', 'Sorry, only for playmates');
+    throw refusal(Code.FailedPrecondition, 'MIC_OTHER_USER_HOLDING', 'This mic is already taken');
   }
   if (open.length) throw refusal(Code.PermissionDenied, 'MIC_HOST_ONLY', 'This mic is only for the host and administrators');
   if (free.length) throw refusal(Code.FailedPrecondition, 'MIC_LOCKED', 'The mic is locked');

@@ -92,8 +92,7 @@ export function createTeamActions({ own, team, ownGame, isLeader, load, describe
           .find(({ name }) => name === 'share_sheet')
           ?.close(),
     );
-    await sheet;
-    stop();
+    await sheet.finally(stop);
   }
 
   /** The teams of a game. Who founds one there calls others into it. */

@@ -39,12 +39,18 @@ function createForm({ source, sourceId: about }: PageParameters<'create_group'>)
   const isVerified = signal(false);
   const autoApproval = signal<AutoValidationSetting | undefined>(undefined);
 
-  let sent: { picture?: File | undefined; avatarKey: string } = { avatarKey: '' };
-  /** Another try sends the same picture no second time, and so is the same request. */
+  let sent: { picture: File; avatarKey: Promise<string> } | undefined;
+  /** Another try sends the same picture no second time, also while it is on its way, and so is the same request. */
   async function sendPicture(): Promise<string> {
     const file = picture.peek();
-    if (file !== sent.picture) sent = { picture: file, avatarKey: file ? (await uploadFile(file)).objectKey : '' };
-    return sent.avatarKey;
+    if (!file) return '';
+    if (sent?.picture !== file) sent = { picture: file, avatarKey: uploadFile(file).then(({ objectKey }) => objectKey) };
+    try {
+      return await sent.avatarKey;
+    } catch (error) {
+      if (sent?.picture === file) sent = undefined;
+      throw error;
+    }
   }
 
   return {

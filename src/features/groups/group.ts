@@ -151,7 +151,7 @@ export function createGroupModel(groupId: bigint, scope: Scope, invitation?: big
     },
     async mute(members: bigint[], isMuted: boolean): Promise<void> {
       await muteMembers(groupId, members, isMuted);
-      await refreshMuting();
+      await refreshMuting().catch(() => {}); // the push that follows brings it as well
     },
   };
 }

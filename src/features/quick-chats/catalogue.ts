@@ -106,9 +106,12 @@ export async function loadQuickChats(now = Date.now()): Promise<QuickChats | und
   const language = currentLanguage.peek();
   const isOther = asked.language !== '' && asked.language !== language;
   if (kept && !isOther && now - asked.at < FRESH_MS) return kept;
-  asked = { at: now, language };
+  asked = { at: now, language: isOther ? asked.language : language };
   const fetched = fetchCatalogue(kept);
-  return isOther ? ((await fetched) ?? kept) : (kept ?? fetched);
+  if (!isOther) return kept ?? fetched;
+  const renamed = await fetched;
+  if (renamed) asked = { at: now, language }; // until then the next one asks again
+  return renamed ?? kept;
 }
 
 /** Looks for new ones, for those who have used them before. */

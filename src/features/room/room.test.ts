@@ -17,7 +17,7 @@ import { showLocalizedToast, showRequestError } from '#ui/overlay/toast';
 import { currentRoom } from './currentRoom';
 import { joinChannel, leaveChannel } from './entry/joining';
 import type { Room } from './room';
-import { holdMic } from './seats/holdMic';
+import { autoHoldMicOnJoin, holdMic } from './seats/holdMic';
 
 vi.mock('#ui/overlay/toast', { spy: true });
 const service = await connectToService();
@@ -61,6 +61,15 @@ test('who turns from one room to another that refuses them is in none', async ()
   const tries = await Promise.allSettled([joinChannel({ channelId: other }), joinChannel({ channelId })]);
   expect(tries.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
   await until(() => expect(isInRoom(service, me.uid, other)).toBe(false));
+});
+
+test('an owner who loads the page again finds themselves on the seat where they sat', async () => {
+  await hold(owner, 4);
+  startSession(owner.uid, owner.token);
+  const room = await enterAndListen();
+  vi.stubGlobal('navigator', { permissions: { query: async () => ({ state: 'granted' }) } });
+  await autoHoldMicOnJoin(room).finally(vi.unstubAllGlobals);
+  expect(seated(room)).toEqual([[4, owner.uid]]);
 });
 
 test('two who tap one seat at the same moment end with one on it, on all screens', async () => {

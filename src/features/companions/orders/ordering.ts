@@ -96,7 +96,7 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
       await choose({ ...wanted.peek(), times: count }).catch(showRequestError);
   }
   async function setCoupon(chosen: Coupon | undefined): Promise<void> {
-    if (idOf(chosen) !== idOf(coupon.peek())) await choose({ ...wanted.peek(), coupon: chosen }).catch(showRequestError);
+    if (idOf(chosen) !== idOf(wanted.peek().coupon)) await choose({ ...wanted.peek(), coupon: chosen }).catch(showRequestError);
   }
 
   /** Somebody who is playing already may take long: the customer decides. */
@@ -126,6 +126,7 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
   /** Places the order, pays it and gives its id. One that could not be paid waits on its page. */
   async function order(): Promise<string | undefined> {
     const total = price.peek()?.discountedTotalPrice;
+    const [amount, couponId] = [times.peek(), idOf(coupon.peek())];
     if (total === undefined || isPricing.peek()) return undefined;
     if (coins.peek() < total) {
       // The button offers coins then, and not to pay.
@@ -134,9 +135,8 @@ export function createOrdering({ companionUid, collectionId, from, flashOrderId 
     }
     // Who goes back while it is on its way has thought better of it.
     if (!(await isWillingToWait()) || scope.ended) return undefined;
-    const amount = times.peek();
     logInfo('order_confirm_page', `companionUID: ${companionUid}, amount:${amount}, skillID:${skillId()}, discountedTotalPrice:${total}`);
-    const request = { companionUid, times: amount, skillId: skillId(), totalPrice: total, couponId: idOf(coupon.peek()) };
+    const request = { companionUid, times: amount, skillId: skillId(), totalPrice: total, couponId };
     try {
       return await runWithLoading(async () => {
         const { gameAccompanyOrderInfo } = await unaryCall(

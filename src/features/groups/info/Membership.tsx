@@ -61,7 +61,10 @@ export function Membership({ group, info, invitation, leave }: MembershipProps) 
     if (status === JoinStatus.JOIN_PASS) {
       leave();
       void openGroupChat(info);
-    } else if (status) await group.refresh();
+    } else if (status) {
+      group.joinStatus.value = status;
+      await group.refresh().catch(() => {}); // they have asked all the same
+    }
   }
   return (
     <CapsuleButton look="dark" wide class="sticky bottom-4 shrink-0" disabled={hasApplied} onPress={join}>

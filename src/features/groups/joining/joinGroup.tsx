@@ -75,12 +75,19 @@ const offerCheck = () =>
 
 const LONGEST_REASON = 90;
 
-/** Asks the person why they want to join, and stays open until that has arrived. Gives nothing when they change their mind. */
-const applyWithReason = (ask: Ask, unmet: Condition | undefined) =>
-  showAppDialog<JoinGroupResp>((dialog) => <ReasonForm ask={ask} unmet={unmet} onDone={dialog.close} />, {
+/** Asks the person why they want to join, and stays open until that has arrived. Gives nothing when they change their mind before they send it. */
+async function applyWithReason(ask: Ask, unmet: Condition | undefined): Promise<JoinGroupResp | undefined> {
+  let sent: Promise<JoinGroupResp> | undefined;
+  const send: Ask = (more) => {
+    sent = ask(more);
+    return sent;
+  };
+  const answer = await showAppDialog<JoinGroupResp>((dialog) => <ReasonForm ask={send} unmet={unmet} onDone={dialog.close} />, {
     name: 'JoinApplicationDialog',
     label: lookupMessage('group_verify_dialog_title_normal'),
   });
+  return answer ?? sent?.catch(() => undefined); // the form has told why it failed
+}
 
 const hints = {
   position: 'group_verify_dialog_hint_position',

@@ -49,7 +49,7 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
   useSignalEffect(() => {
     const mine = lines.value.findLast(({ sender }) => sender?.uid === currentUserId.peek());
     const isReading = read.peek();
-    if (isReading && mine && mine.key > newestOf(isReading)) follow();
+    if (isReading && mine && mine.key > newestOf(isReading) && !isReading.some(({ key }) => key === mine.key)) follow();
   });
 
   useEffect(() => {

@@ -31,6 +31,8 @@ const invitedSources = [5, 34, 35, 36];
 
 /** Sits the person down at once where they came to play or to host. */
 export async function autoHoldMicOnJoin(room: Room): Promise<void> {
+  // A page that is loaded again finds the person where they sat.
+  if (room.seats.mine.peek()) return;
   const isOwner = room.roles.isOwner.peek();
   if (!isOwner && !room.info.has('players') && !invitedSources.includes(room.source)) return;
   // Owners come as hosts, or not at all.
