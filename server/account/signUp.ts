@@ -87,9 +87,9 @@ export function routes(router: Router, service: Service) {
   const uses = createLimit(MOST_USES, 60, service.now);
 
   router.rpc(Auth.method.signUp, async (request, context) => {
-    const person = newPersonOf(service, request, languageOf(context));
     const receiver = validatedReceiver(service, request.validatedToken, Scope.SIGN_UP);
     uses.count(request.validatedToken);
+    const person = newPersonOf(service, request, languageOf(context));
     const host = request.invCode && hostOf(service, request.invCode);
     const password = request.password && (await hashPassword(soundPassword(request.password)));
     const uid = database.transaction(() => {

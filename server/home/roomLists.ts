@@ -13,7 +13,6 @@ import type { Router, Service } from '#server/service';
 import { activityRoom } from './activities';
 import { type Choice, chooseRooms, LONGEST_LIST } from './chooseRooms';
 import { filterOf } from './gameTabs';
-
 import { roomItemsOf } from './roomItems';
 
 const ROOMS_PER_PAGE = 20;

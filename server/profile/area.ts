@@ -8,7 +8,6 @@ import * as medals from './medals';
 import * as premium from './premium';
 import * as privacy from './privacy';
 import * as profiles from './profiles';
-
 import * as strength from './strength';
 import { profileTables } from './tables';
 import { gamePicturesPath } from './tagCollections';

@@ -6,7 +6,6 @@ import { Share } from '#proto/share/share_pb';
 import { createPost } from '#server/posts/posts';
 import { createRoom } from '#server/room/rooms';
 import { signedInPerson, useService } from '#server/testing';
-
 import { previewOf } from './previews';
 
 const service = await useService({ world: 'still' });

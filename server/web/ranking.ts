@@ -1,5 +1,4 @@
 import { textsIn } from '#server/configuration/names';
-
 import { coverUrl } from '#server/pictures/pictures';
 import { peopleByUid } from '#server/profile/people';
 import type { Service } from '#server/service';

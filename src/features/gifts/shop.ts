@@ -10,7 +10,6 @@ import { GiftPayType } from '#proto/gift/enums_pb';
 import { type Gift, GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
-
 import { keepEffects } from './effects/effectFiles';
 
 export const BACKPACK = -1n;

@@ -2,8 +2,6 @@ import { RANKED_GAME } from '#features/people/rankedGame';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { type Section, type TagCollection, type TagsSelectorInput, type TextInput, WellKnownType } from '#proto/core/tags/tags_pb';
 
-/** Its players are also asked where in the team they play. */
-
 /** Whether what somebody entered is fine, breaks a limit, or is missing though it is needed. */
 export type Validity = 'valid' | 'invalid' | 'missing';
 

@@ -24,9 +24,10 @@ export async function photosOf(uid: bigint, collectionId = ''): Promise<readonly
 }
 
 async function send(picture: File, tagCollectionId: string): Promise<Photo> {
+  const { signal } = sessionScope(); // whoever signs in meanwhile hasn't chosen it
   const file = await shrinkIfNeeded(picture, { force: true });
   const [place] = (await unaryCall(Profile.method.uploadAlbumPhoto, { photoNum: 1 })).uploadUrl;
-  await sendFile(file, place!.url, { retries: 2, signal: sessionScope().signal });
+  await sendFile(file, place!.url, { retries: 2, signal });
   const { objectKey } = place!;
   const { photoIdResult, downloadUrl } = await unaryCall(Profile.method.saveAlbumPhotos, { objectKey: [objectKey], tagCollectionId });
   return create(PhotoSchema, { photoId: photoIdResult[objectKey]!, url: downloadUrl[0]!.url });

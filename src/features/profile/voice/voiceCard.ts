@@ -7,8 +7,9 @@ import type { PersonalAudio } from '#proto/profile/voice_introduction_pb';
 
 /** Keeps what somebody says about themselves; it takes the place of what they said before. */
 export async function saveVoiceCard({ clip, seconds }: VoiceClip): Promise<PersonalAudio | undefined> {
+  const { signal } = sessionScope(); // whoever signs in meanwhile hasn't said it
   const { urlInfo } = await unaryCall(Profile.method.uploadPersonalAudio, { audioType: clip.type });
-  await sendFile(clip, urlInfo!.url, { retries: 2, signal: sessionScope().signal });
+  await sendFile(clip, urlInfo!.url, { retries: 2, signal });
   const update = { objectKey: urlInfo!.objectKey, audioDuration: seconds };
   return (await unaryCall(Profile.method.updatePersonalAudio, { operation: { case: 'update', value: update } })).personalAudio;
 }
