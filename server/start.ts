@@ -20,6 +20,7 @@ import { createRequestListener } from './http';
 import { checkRequests } from './requests';
 import { maySpeak } from './room/audio/calls';
 import { createAudioForwarder } from './room/audio/forwarder';
+import { resumeRooms } from './room/heartbeat';
 import { isInRoom } from './room/rights';
 import { createSeal } from './seal';
 import type { RunningService, Service, ServiceOptions } from './service';
@@ -103,6 +104,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     endUserPushes: (uid) => database.afterCommit(() => connections.endUserPushes(uid)),
   };
   addRoutes(router, service);
+  resumeRooms(service);
   if (world !== 'none') {
     seedWorld(service, world === 'large');
     fillRooms(service);

@@ -5,12 +5,15 @@ import { expect, onTestFinished, test } from 'vitest';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { startService } from '#server/start';
 import { callAs, signedInPerson } from '#server/testing';
+import { minutesTogether } from './company';
 import { sweepRooms } from './heartbeat';
 import { enterRoom } from './presence';
 import { isInRoom } from './rights';
 import { createRoom, roomOf } from './rooms';
 import { seatsOf, takeSeat } from './seats';
 import { channelId, owner, service } from './testing';
+
+const HOUR_MS = 3_600_000;
 
 test('a heartbeat corrects an app that thinks it is in another room', async () => {
   const { uid, token } = signedInPerson(service);
@@ -44,7 +47,7 @@ test('an app that is opened anew doesn’t hold the seat that the closed one had
   expect(isInRoom(service, owner.uid, channelId)).toBe(false);
 });
 
-test('whoever is in a room when the service starts anew keeps their seat, and half a minute to be heard of', async () => {
+test('whoever is in a room when the service starts anew keeps their seat, and half a minute to be heard of; the night between counts for nothing', async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), 'vemo-'));
   onTestFinished(() => rmSync(dataFolder, { recursive: true }));
   const first = await startService({ dataFolder, world: 'still' });
@@ -52,7 +55,11 @@ test('whoever is in a room when the service starts anew keeps their seat, and ha
   const own = createRoom(first, { ownerUid: uid, name: 'Tea', tabId: 101 });
   enterRoom(first, roomOf(first, own), uid);
   takeSeat(first, own, uid);
-  first.database.run('UPDATE presence SET known_until = 0');
+  const friend = signedInPerson(first).uid;
+  enterRoom(first, roomOf(first, own), friend);
+  takeSeat(first, own, friend);
+  first.database.run('UPDATE presence SET known_until = ?', [first.now() - 8 * HOUR_MS]);
+  first.database.run('UPDATE seat SET since = ? WHERE uid NOT NULL', [Math.floor((first.now() - 9 * HOUR_MS) / 1000)]);
   await first.close();
 
   const second = await startService({ dataFolder, world: 'still' });
@@ -60,5 +67,6 @@ test('whoever is in a room when the service starts anew keeps their seat, and ha
   expect(seatsOf(second, own).map(({ micUid }) => micUid)).toContain(uid);
   sweepRooms({ ...second, now: () => Date.now() + 35_000 });
   expect(isInRoom(second, uid, own)).toBe(false);
+  expect(Math.floor(minutesTogether(second, uid, friend))).toBe(60);
   await second.close();
 });

@@ -26,6 +26,17 @@ const isPlaying = ({ database }: Service, uid: bigint) =>
     [uid],
   );
 
+/** The service starts. Nobody could be heard meanwhile: whoever was in a room comes back to it and to their seat, and that time counts for nothing. */
+export function resumeRooms({ database, now }: Service): void {
+  const { heard } = database.get<{ heard: bigint | null }>(
+    'SELECT max(known_until) AS heard FROM presence WHERE uid NOT IN (SELECT uid FROM world_person)',
+  )!;
+  const still = Math.max(0, now() - Number(heard ?? now()));
+  const seconds = (ms: number) => Math.floor(ms / 1000);
+  database.run('UPDATE seat SET since = min(?, since + ?) WHERE uid NOT NULL', [seconds(now()), seconds(still)]);
+  database.run('UPDATE presence SET known_until = max(known_until, ?)', [now() + RETURN_MS]);
+}
+
 /** Takes people out of their rooms whose app has fallen silent. The world's own people have none. */
 export function sweepRooms(service: Service): void {
   const gone = service.database.all<{ uid: bigint; room_id: bigint }>(
@@ -41,8 +52,6 @@ export function sweepRooms(service: Service): void {
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
-  // Nobody could be heard while the service stood still: whoever was in a room comes back to it, and to their seat.
-  database.run('UPDATE presence SET known_until = max(known_until, ?)', [now() + RETURN_MS]);
 
   /** Notes that the person is there; says in which room they are when the app thinks otherwise, and how its seats stand. */
   function hear(uid: bigint, request: HeartbeatRequest | KeepHeartbeatRequest) {

@@ -31,7 +31,8 @@ export function liveMoment(service: Service, random = createRandom(Math.floor(Ma
   // Beside guests they have a life of their own.
   if (database.get('SELECT 1 FROM presence WHERE room_id = ? AND uid NOT IN (SELECT uid FROM world_person)', [room_id])) return;
   if (!room_id) {
-    enterRoom(service, roomFor(random, worldRooms(service), language), uid);
+    const rooms = worldRooms(service);
+    enterRoom(service, rooms.find(({ owner_uid }) => owner_uid === uid) ?? roomFor(random, rooms, language), uid);
   } else if (random.chance(0.1)) {
     giveGift(service, random, room_id, uid);
   } else if (random.chance(0.55)) {

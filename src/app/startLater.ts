@@ -43,10 +43,8 @@ export async function startLater(): Promise<void> {
   await step('Init[Notices]', async () => (await import('#features/notices/notices')).showNotices(appScope));
   await step('Init[Banners]', async () => (await import('#features/world-banners/showWorldBanners')).showWorldBanners(appScope));
   await step('Init[GameInvite]', async () => (await import('#features/games/invitations/start')).showInvitations(appScope));
-  await step('Init[Championship]', async () => {
-    (await import('#features/championship/match/callToGame')).callToGames(appScope);
-    (await import('#features/championship/match/teamNews')).tellOfTeam(appScope);
-  });
+  await step('Init[Championship]', async () => (await import('#features/championship/match/callToGame')).callToGames(appScope));
+  await step('Init[TeamNews]', async () => (await import('#features/championship/match/teamNews')).tellOfTeam(appScope));
   await step('Init[Shared]', async () => (await import('#features/share/sharedIn')).receiveShared(appScope));
   await step('Init[Orders]', async () => (await import('#features/companions/orders/announceNewOrders')).announceNewOrders(appScope));
   await step('Init[Hired]', async () => (await import('#features/companions/application/tellAnswer')).tellAnswer(appScope));

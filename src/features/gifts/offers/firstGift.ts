@@ -40,7 +40,7 @@ export async function firstGift({ gifts, chat, seats, seatEmojis, scope }: Room,
   }
   /** Who was on a seat when the person came in may have left before they heard of anything. */
   const isThere = (uid: bigint) =>
-    gifts.mayGet(uid) && (!welcomeUserMic[`${uid}`] || seats.all.peek().some(({ micUid }) => micUid === uid));
+    gifts.mayGet(uid) && (!welcomeUserMic[`${uid}`] || !seats.isLoaded.peek() || seats.all.peek().some(({ micUid }) => micUid === uid));
   // By their seats, from the host on
   const receivers = Object.entries(welcomeUserMic)
     .sort(([, one], [, other]) => one - other)

@@ -215,11 +215,13 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
       const before = playlist.peek();
       const song = before[from];
       if (!song || from === to) return;
-      playlist.value = before.toSpliced(from, 1).toSpliced(to, 0, song);
+      const moved = before.toSpliced(from, 1).toSpliced(to, 0, song);
+      playlist.value = moved;
       try {
         await operateList({ case: 'changeSeq', value: { songId: song.songId, oldPosition: from, newPosition: to } });
       } catch (error) {
-        playlist.value = before;
+        if (playlist.peek() === moved) playlist.value = before;
+        else void refresh().catch(() => {}); // others have changed the list meanwhile
         throw error;
       }
     },
