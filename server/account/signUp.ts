@@ -89,13 +89,12 @@ export function routes(router: Router, service: Service) {
   router.rpc(Auth.method.signUp, async (request, context) => {
     const receiver = validatedReceiver(service, request.validatedToken, Scope.SIGN_UP);
     uses.count(request.validatedToken);
-    const person = newPersonOf(service, request, languageOf(context));
     const host = request.invCode && hostOf(service, request.invCode);
     const password = request.password && (await hashPassword(soundPassword(request.password)));
     const uid = database.transaction(() => {
       if (accountOf(service, receiver))
         throw refusal(Code.AlreadyExists, 'ALREADY_SIGNED_UP', 'This account exists already, please sign in');
-      const created = createPerson(service, person);
+      const created = createPerson(service, newPersonOf(service, request, languageOf(context)));
       bindReceiver(service, created, receiver);
       if (password) database.run('UPDATE account SET password = ? WHERE uid = ?', [password, created]);
       forgetValidatedToken(service, request.validatedToken);
@@ -104,7 +103,7 @@ export function routes(router: Router, service: Service) {
       if (host) follow(service, created, host);
       return created;
     });
-    tellNewcomer(service, uid, person.nickname);
+    tellNewcomer(service, uid, request.nickname.trim());
     const sharer = sharerIn(request.statisticsInfo?.shareTrace ?? '');
     if (sharer && sharer !== host) {
       const text = (language: string) => named('Has come to Vemo by your link', language);

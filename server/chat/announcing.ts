@@ -27,8 +27,11 @@ function wordsOf({ content }: Payload): string {
 }
 
 /** What a message says in one line. */
-const textOf = (payload: Payload, language: string): string =>
-  mentionPlainText(wordsOf(payload)) || named(kinds[payload.content.case!] ?? 'New message', language);
+function textOf(payload: Payload, language: string): string {
+  const { content } = payload;
+  if (content.case === 'replyMessage' && content.value.replyPayload) return textOf(content.value.replyPayload, language);
+  return mentionPlainText(wordsOf(payload)) || named(kinds[content.case!] ?? 'New message', language);
+}
 
 /** Lets somebody who has closed the app know what another has written to them. */
 export function announceMessage(service: Service, sender: bigint, uid: bigint, payload: Payload): void {

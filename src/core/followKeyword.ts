@@ -20,7 +20,7 @@ export function followKeyword<T>(
       scope,
       async () => {
         const answer = await search(text);
-        if (answer && text === keyword.peek().trim()) found.value = answer;
+        if (text === keyword.peek().trim()) found.value = answer; // one that failed leaves nothing of the last
       },
       TYPING_MS,
     );

@@ -1,4 +1,5 @@
 import { defineEvent, postEvent } from '#core/events';
+import { logWarn } from '#core/log';
 import { ServiceError, StatusCode } from '#core/rpc/serviceError';
 import { hasJustTapped } from '#platform/tapped';
 
@@ -44,6 +45,7 @@ export async function untilArrived<Result>(work: () => Promise<Result>): Promise
       return await work();
     } catch (error) {
       if (!canStillArrive(error)) throw error;
+      logWarn('code', 'has not arrived yet, and is asked for again', error);
     }
     await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
   }

@@ -70,6 +70,7 @@ const hear = (content: string) =>
 const open = () => conversation(userPeer(ben.uid), sessionScope());
 const texts = ({ messages }: Conversation) =>
   messages.value.map(({ payload: { content } }) => (content.case === 'textMessage' ? content.value.content : content.case));
+const ids = (list: typeof allChats) => list.value.map(({ sessionId }) => sessionId);
 const states = ({ messages }: Conversation) => messages.value.map(({ status }) => status);
 
 test('what the device could not write when it came is fetched again', async () => {
@@ -435,7 +436,6 @@ test('what is on its way when its writer signs out is sent by nobody else, and g
 });
 
 test('first words wait in a box of their own until somebody answers them', async () => {
-  const ids = (list: typeof allChats) => list.value.map(({ sessionId }) => sessionId);
   const bens = `${ben.uid}_1`;
   await hear('Hi!');
   await hear('Are you there?');
@@ -460,6 +460,16 @@ test('what comes a second time after it was read stays read', async () => {
   await markAllGreetingsRead();
   await storeMessages(twice);
   expect(unreadTotal.value).toBe(0);
+});
+
+test('late news of a message that was deleted brings it back neither here nor in the list', async () => {
+  await hear('secret');
+  const chat = open();
+  await until(() => expect(texts(chat)).toEqual(['secret']));
+  const late = await loadOlderThan(`${ben.uid}_1`, undefined, 1);
+  await removeMessage(chat.messages.value[0]!);
+  await storeMessages(late.map((message) => ({ ...message, seqId: message.seqId + 1n })));
+  expect([texts(chat), ids(allChats)]).toEqual([[], []]);
 });
 
 test('an answer does not bring back what was deleted before it came', async () => {

@@ -5,7 +5,7 @@ import {
   GroupSystemMessageGroupMessageType as GroupNotice,
 } from '#proto/messenger/notices_pb';
 import { getChatInfo, removeChat, saveChatInfo } from './chats';
-import { clearBefore, isCleared, noteMarks } from './cleared';
+import { clearBefore, isCleared, noteMarks, staysDeleted } from './cleared';
 import { hideDeletedQuote, obey } from './commands';
 import { type ChatMessage, compareMessages, isCommand, isForMe, isHistoryMark, isMine, MessageStatus, messageOfRow } from './message';
 import {
@@ -28,7 +28,7 @@ import { countsAsUnread, tellsOfRemoval } from './visibility';
  */
 export async function storeMessages(arrived: readonly ChatMessage[]): Promise<boolean> {
   noteMarks(arrived);
-  const kept = arrived.filter((message) => !isCleared(message));
+  const kept = arrived.filter((message) => !isCleared(message)).map(staysDeleted);
   if (!kept.length) return true;
   const messages = kept.some(({ kind }) => kind === 'replyMessage') ? await Promise.all(kept.map(hideDeletedQuote)) : kept;
   noteNewest(messages);
@@ -38,6 +38,7 @@ export async function storeMessages(arrived: readonly ChatMessage[]): Promise<bo
   for (const sessionId of new Set(messages.map((message) => message.sessionId))) {
     const received = messages.filter((message) => message.sessionId === sessionId).sort(compareMessages);
     const obeyed = (await Promise.all(received.filter(isCommand).map(obey))).flat();
+    noteMarks(obeyed);
     const changed = obeyed.filter((message) => message.sessionId === sessionId);
     await storeMessages(obeyed.filter((message) => message.sessionId !== sessionId));
     if (changed.length) await runDbSafely('MessageStore', () => database.transaction(changed.map(insertMessage)));

@@ -1,3 +1,4 @@
+import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { toChatByUid } from '#features/chat';
 import { checkRelation, contactOf, followUser, isFollowedBy, isFollowing, Relation } from '#features/contacts';
@@ -8,7 +9,12 @@ import { CapsuleButton } from '#ui/press/CapsuleButton';
 
 /** Under another person's profile: write to them, and follow them unless one does already. */
 export function UserHomeActionBar({ uid, nickname }: { uid: bigint; nickname: string }) {
-  useEffect(() => void checkRelation(uid, 'user_homepage'), [uid]);
+  const isKnown = useSignal(false);
+  useEffect(() => {
+    void checkRelation(uid, 'user_homepage').finally(() => {
+      isKnown.value = true;
+    });
+  }, [uid]);
   const relation = contactOf(uid).value?.relation ?? Relation.RELATION_UNDEFINED;
   return (
     <div class="flex shrink-0 gap-4 bg-surface px-4 pt-3 pb-[max(12px,env(safe-area-inset-bottom))] shadow-sm">
@@ -22,7 +28,8 @@ export function UserHomeActionBar({ uid, nickname }: { uid: bigint; nickname: st
       </CapsuleButton>
       {!isFollowing(relation) && (
         <CapsuleButton
-          class="flex-auto bg-linear-to-r from-[#4F8BFF] to-[#D257C8] text-white! rtl:bg-linear-to-l"
+          // Friends aren't asked to follow until the service has answered, and nothing moves when it has.
+          class={`flex-auto bg-linear-to-r from-[#4F8BFF] to-[#D257C8] text-white! rtl:bg-linear-to-l ${isKnown.value ? '' : 'invisible'}`}
           icon={<Picture name="assets/my/ico_other_follow_white.webp" class="size-6" />}
           onPress={() => followUser(uid, 'user_homepage').catch(showRequestError)}
         >

@@ -2,7 +2,6 @@ import { useComputed, useSignal, useSignalEffect } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useCallback, useEffect, useMemo, useRef } from 'preact/hooks';
 import { performanceTier } from '#core/performance';
-import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { jumpTo } from '#ui/motion';
 import type { Room } from '../room';
@@ -47,9 +46,7 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
 
   // Whoever says something wants to see it stand there.
   useSignalEffect(() => {
-    const mine = lines.value.findLast(({ sender }) => sender?.uid === currentUserId.peek());
-    const isReading = read.peek();
-    if (isReading && mine && mine.key > newestOf(isReading) && !isReading.some(({ key }) => key === mine.key)) follow();
+    if (room.chat.spoken.value) follow();
   });
 
   useEffect(() => {

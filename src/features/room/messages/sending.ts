@@ -1,5 +1,5 @@
 import { create, type MessageInitShape } from '@bufbuild/protobuf';
-import { signal } from '@preact/signals';
+import { type ReadonlySignal, signal } from '@preact/signals';
 import { shrinkIfNeeded } from '#core/files/shrink';
 import { sendFile } from '#core/files/upload';
 import { logWarn } from '#core/log';
@@ -56,6 +56,7 @@ export function createSending(
   /** The name that the room knows the person by. */
   const myName = joined.peek().enterEvent?.username ?? '';
   const previews = new Map<bigint, string>();
+  const spoken = signal(0);
   const greeted = signal<ReadonlySet<bigint>>(new Set());
 
   const send = (content: Content, extra: { cliMsgId?: bigint; msgChecksum?: Uint8Array } = {}) =>
@@ -66,6 +67,7 @@ export function createSending(
 
   /** Says something once, also when it is sent again after a failure. The same words sent twice are said twice. */
   async function say(content: Content): Promise<void> {
+    spoken.value = spoken.peek() + 1;
     const words = JSON.stringify(content);
     const cliMsgId = unsent.get(words) ?? nextClientId();
     unsent.delete(words);
@@ -79,6 +81,7 @@ export function createSending(
 
   /** Shows the message at once, and marks it when it can't be sent. */
   async function sendWithPreview(preview: Content, finish: () => Promise<Content>): Promise<void> {
+    spoken.value = spoken.peek() + 1;
     const clientId = nextClientId();
     const checksum = new TextEncoder().encode(`${channelId} ${clientId} ${currentUserId.peek()}`);
     const { content } = create(ChannelImMessageSchema, { content: preview });
@@ -98,6 +101,8 @@ export function createSending(
 
   return {
     myName,
+    /** How often the person has said something here */
+    spoken: spoken as ReadonlySignal<number>,
     /** Sends a text, to somebody by name when it mentions them. `flying` lets it cross the screen. */
     async sendText(text: string, { flying = false } = {}): Promise<void> {
       const mention = parseMentions(text).find((piece) => typeof piece !== 'string');
