@@ -65,7 +65,7 @@ const scroll: Act = async (page) => {
   await page.mouse.wheel(0, 900);
 };
 
-/** What is searched there has to have come. */
+/** Searches for messages open over the list of chats: by then there are messages on the device to be found. */
 const chats = 'main?tab=message';
 
 /** The service's own pages */

@@ -11,11 +11,11 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { webLink } from '#server/web/webLink';
+import { DAY_MS } from '#server/weeks';
 
 /** One a day, and all five bring coins: sooner, if friends give each other what they have twice. */
 const cards = ['microphone', 'video-game', 'party-popper', 'red-heart', 'crown'];
 const REWARD = 50;
-const DAY_MS = 86_400_000;
 export const GIVE = 'collect_cards_activity_give';
 export const ASK = 'collect_cards_activity_request';
 

@@ -181,8 +181,13 @@ export function answerForTheWorld(service: Service): void {
     [ApplyStatus.APPLYING, service.now() - WORLD_ANSWERS_MS],
   );
   each(service, asked, function answerForLeader(application) {
-    if (statusOf(service, application) === ApplyStatus.APPLYING) takeIn(service, application);
-    else decide(service, application.id, statusOf(service, application));
+    const isApart = service.database.get('SELECT 1 FROM champion_member JOIN apart USING (uid) WHERE team_id = ? AND other = ?', [
+      application.team_id,
+      application.uid,
+    ]);
+    const status = isApart ? ApplyStatus.EXPIRED : statusOf(service, application);
+    if (status === ApplyStatus.APPLYING) takeIn(service, application);
+    else decide(service, application.id, status);
   });
 }
 

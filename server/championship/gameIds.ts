@@ -3,7 +3,7 @@ import { ChampionService } from '#proto/champion/champion_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { tellTags } from '#server/profile/choosingTags';
 import { userInfoOf } from '#server/profile/people';
-import { RANKED_GAME, saveTags } from '#server/profile/tags';
+import { chosenIn, RANKED_GAME, saveTags } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import { tellRoom } from '#server/room/news';
 import { tellGameId } from '#server/room/seats';
@@ -23,8 +23,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const id = gameProfile?.gameId.trim() ?? '';
     if (!/^\d{4,15}$/.test(id)) throw refusal(Code.InvalidArgument, 'INVALID_ID', 'A game ID has only digits');
-    const card = database.get<{ chosen: string }>('SELECT chosen FROM person_tags WHERE uid = ? AND collection = ?', [uid, RANKED_GAME]);
-    saveTags(service, uid, RANKED_GAME, { ...JSON.parse(card?.chosen ?? '{}'), game_id: [id] });
+    saveTags(service, uid, RANKED_GAME, { ...chosenIn(service, uid, RANKED_GAME), game_id: [id] });
     tellTags(service, uid);
     tellGameId(service, uid, id);
     const team = ownTeam(service, uid);

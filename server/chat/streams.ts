@@ -86,10 +86,10 @@ function payloadOf(service: Service, { status, payload }: Entry, reader: bigint)
   const read = fromBinary(PayloadSchema, payload);
   if (isTranslated(read)) translate(read, languageOf(service, reader));
   const origin = read.content.case === 'replyMessage' ? read.content.value.originMessage : undefined;
-  const now = origin && database.get<{ status: bigint }>('SELECT status FROM message WHERE id = ?', [origin.messageId]);
-  if (now?.status) {
+  const quoted = origin && database.get<{ status: bigint }>('SELECT status FROM message WHERE id = ?', [origin.messageId]);
+  if (quoted?.status) {
     origin!.payload = undefined;
-    origin!.messageStatus = Number(now.status);
+    origin!.messageStatus = Number(quoted.status);
   }
   return read;
 }

@@ -4,9 +4,8 @@ import { type CouponSchema, CouponStatus, CouponType } from '#proto/gameaccompan
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
+import { DAY_MS } from '#server/weeks';
 import type { Skill } from './skills';
-
-const DAY_MS = 86_400_000;
 
 /** What everybody gets for their first games with a companion. */
 const welcome = [

@@ -4,6 +4,7 @@ import { userInfoOf } from '#server/profile/people';
 import { complaintIds, phraseIds } from '#server/room/praise';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { DAY_MS } from '#server/weeks';
 import { lineFor } from '#server/world/lines';
 import { createRandom, type Random } from '#server/world/random';
 import { place } from './ordering';
@@ -17,7 +18,6 @@ const PAUSE_MS = 5 * 60_000;
 const MOST_A_DAY = 5;
 /** What one of them pays at once: nobody gets rich by it. */
 const MOST_COINS = 200;
-const DAY_MS = 24 * 3_600_000;
 
 /** In SQL: a real companion, `skill`, from whom the world's people may order; `since` is what `aDayAgo` tells. */
 export const mayServeWorld = (since: string): string => `skill.uid NOT IN (SELECT uid FROM world_person) AND skill.price <= ${MOST_COINS}

@@ -5,6 +5,7 @@ import { idIn } from '#server/ids';
 import { LATEST } from '#server/paging';
 import { userInfosOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
+import { DAY_MS } from '#server/weeks';
 import { ACCEPT_MS, CONFIRM_MS, currentOrderOf, endLateOrders, finished, incomeOf, type OrderRow, PAY_MS } from './orders';
 import { commentsOf, judgementOf } from './reviews';
 import { introductionOf, skillIdOf } from './skills';
@@ -18,7 +19,6 @@ const seconds = (at: bigint | null | false) => (at || 0n) / 1000n;
 
 /** When the day ends whose first moment this is: twice a year after 23 or 25 hours. */
 function endOfDay(start: number, timeZone: string): bigint {
-  const DAY_MS = 86_400_000;
   const hourAt = (moment: number) => {
     try {
       return Number(new Intl.DateTimeFormat('en', { timeZone: timeZone || 'UTC', hour: 'numeric', hourCycle: 'h23' }).format(moment));

@@ -4,12 +4,11 @@ import { type GetAccompanyScoreResponseSchema, Order, OrderState, RefundState } 
 import { callerOf } from '#server/caller';
 import { each } from '#server/failures';
 import type { Router, Service } from '#server/service';
-import { weekOf } from '#server/weeks';
+import { DAY_MS, weekOf } from '#server/weeks';
 import { labelsOf } from './labels';
 import { isServed, type OrderRow } from './orders';
 
 const MINUTE_MS = 60_000;
-const DAY_MS = 86_400_000;
 /** What is older doesn't count any more. */
 const COUNTED_MS = 30 * DAY_MS;
 const GOOD_POINTS = 8;

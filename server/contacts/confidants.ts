@@ -9,6 +9,7 @@ import { receiverOf } from '#server/chat/sending';
 import { isNew } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { DAY_MS } from '#server/weeks';
 import { type Bond, bondOf, hasConfidant, haveTalked } from './confidantProposals';
 import { bringCloser, closenessOf, levelFor } from './intimacy';
 import { rewardSteps, unmarkNewcomer } from './rewards';
@@ -16,7 +17,6 @@ import { rewardSteps, unmarkNewcomer } from './rewards';
 /** What it is worth to two people that one takes the other along */
 const CLOSER = 50;
 const MOST_A_DAY = 3;
-const DAY_MS = 86_400_000;
 
 const setStatus = (service: Service, { mentor, uid, message_id }: Bond, invitationStatus: Status) =>
   message_id &&

@@ -4,11 +4,11 @@ import { needPerson } from '#server/profile/people';
 import { messagePrivacy } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
+import { DAY_MS } from '#server/weeks';
 import { isBlockBetween, needNoBlock } from './follows';
 
 /** So many times a day somebody may turn to a person who doesn't answer. */
 const UNANSWERED = 10;
-const DAY_MS = 86_400_000;
 
 const closedTo = {
   FRIENDS_PRIVACY_LIMIT: 'Not sent: this user only takes private messages from friends',

@@ -16,6 +16,7 @@ import { standingsOf } from '#server/profile/standing';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { DAY_MS } from '#server/weeks';
 import { peopleToMeet } from './closeFriends';
 import { hasWay } from './gate';
 import { greetings, spokenGreetings } from './hello';
@@ -26,7 +27,6 @@ const PER_PAGE = 20;
 const MOST_TO_GREET = 6;
 const MOST_IN_ROOMS = 30;
 const LONGEST_GREETING = 200;
-const DAY_MS = 86_400_000;
 
 const newcomersFrame = {
   decorationType: DecorationType.HEADWEAR,

@@ -6,15 +6,15 @@ import { sendMessage, user } from '#server/chat/messages';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { DAY_MS } from '#server/weeks';
 import { relationsOf } from './couples';
 import { needNoBlock } from './follows';
 import { needWay } from './gate';
 import { bind } from './relations';
 
-const DAY = 86_400_000;
-const INVITE_MS = DAY;
+const INVITE_MS = DAY_MS;
 /** After which time somebody who was turned down can ask again */
-const AGAIN_MS = 3 * DAY;
+const AGAIN_MS = 3 * DAY_MS;
 /** How many of each kind somebody may have */
 const places: Record<number, number> = {
   [RelationShipType.RelationType_CP]: 1,

@@ -9,12 +9,11 @@ import { coverUrl, movingPictureUrl, pictureUrl } from '#server/pictures/picture
 import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { DAY_MS } from '#server/weeks';
 import { coupleLevelOf, couples, HEART_REWARD, heartOf, MIC_REWARD, part, partnerOf, relationsOf, rewardOf } from './couples';
 import { showCouple, tellCouplePositions } from './couplesOnSeats';
 import { setFollow } from './follows';
 import { closenessOf } from './intimacy';
-
-const DAY = 86_400_000;
 
 function coupleInfoOf(service: Service, uid: bigint, peer: bigint): MessageInitShape<typeof CoupleInfoSchema> {
   const score = closenessOf(service, uid, peer);
@@ -74,7 +73,7 @@ export function routes(router: Router, service: Service) {
     const people = peopleByUid(service, found, ({ peer }) => peer);
     const infos = found.map(({ peer, type, since }) => {
       const level = coupleLevelOf(closenessOf(service, uid, peer));
-      const day = BigInt(Math.floor((now() - Number(since)) / DAY) + 1);
+      const day = BigInt(Math.floor((now() - Number(since)) / DAY_MS) + 1);
       return { uid: peer, day, type: Number(type), nickname: people.get(peer)?.nickname, cpLevel: BigInt(level), reward: rewardOf(level) };
     });
     return { infos };

@@ -10,10 +10,10 @@ import sirv from 'sirv';
 import { each } from '#server/failures';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
+import { DAY_MS } from '#server/weeks';
 
 const MEGABYTE = 1024 * 1024;
 const UPLOAD_MINUTES = 30;
-const DAY_MS = 86_400_000;
 /** What one person may send within a day: more than anybody films. */
 const MOST_BYTES_A_DAY = 3000 * MEGABYTE;
 const MOST_FILES_A_DAY = 2000;

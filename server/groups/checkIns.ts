@@ -3,9 +3,8 @@ import { Group } from '#proto/group/group_pb';
 import { callerOf } from '#server/caller';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { DAY_MS } from '#server/weeks';
 import { livingGroupOf, needMember } from './groups';
-
-const DAY_MS = 86_400_000;
 
 /** Members of a family tell each other each day that they are there; the first has the first place. */
 export function routes(router: Router, service: Service) {

@@ -63,7 +63,7 @@ export function forgetPerson(service: Service, uid: bigint): void {
     if (owner !== uid) continue;
     const heir = heirOf(service, id);
     if (heir) {
-      database.run('UPDATE group_member SET role = ? WHERE group_id = ? AND uid = ?', [MemberRole.ROLE_OWNER, id, heir.uid]);
+      database.run('UPDATE group_member SET role = ?, muted = 0 WHERE group_id = ? AND uid = ?', [MemberRole.ROLE_OWNER, id, heir.uid]);
       noteInGroup(service, id, { type: Notice.MESSAGE_GROUP_SET_MANAGER, operator: uid, target: heir.uid, text: 'group_notice_owner' });
     }
     changeGroup(service, id, heir ? { owner: heir.uid } : { ended: 1n });

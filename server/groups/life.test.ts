@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { GroupAttribute, JoinStatus } from '#proto/group/enums_pb';
+import { GroupAttribute, JoinStatus, MuteStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { group, sendMessage, user } from '#server/chat/messages';
 import { setFollow } from '#server/contacts/follows';
@@ -98,6 +98,8 @@ test('a group whose owner has deleted their account belongs to a member who is r
   const { groupId } = await ana!.groups.createGroup({ name: 'Tea' });
   letIn(service, groupId, service.database.get<{ uid: bigint }>('SELECT uid FROM world_person LIMIT 1')!.uid);
   await ben!.groups.joinGroupWithValidation({ groupId });
+  await ana!.groups.setMute({ groupId, status: MuteStatus.BANNING, members: [ben!.uid] });
   service.forgetPerson(ana!.uid);
   expect(groupOf(service, groupId).owner).toBe(ben!.uid);
+  expect((await ben!.groups.getMute({ groupId })).muteMemberList).toEqual([]); // nobody else could take it back
 });

@@ -8,11 +8,11 @@ import { limitPerService } from '#server/limits';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { DAY_MS } from '#server/weeks';
 import { commonAnswer } from './commonAnswer';
 
 /** As long as a description of what doesn't work */
 const LONGEST = 1000;
-const DAY_MS = 86_400_000;
 /** Of each conversation, the page shows the latest. */
 const SHOWN = 100;
 

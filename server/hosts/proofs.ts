@@ -30,7 +30,7 @@ export function routes(router: Router, service: Service) {
     service.database.transaction(() => {
       forgetProof(service, uid);
       for (const key of own) {
-        isUploaded(service, 'image', key); // may just have been let go, when it was sent before
+        isUploaded(service, 'image', key); // keeps it again: `forgetProof` has let go of photos that were sent before
         service.database.run('INSERT OR IGNORE INTO host_proof VALUES (?, ?)', [uid, key]);
       }
     });

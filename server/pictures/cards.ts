@@ -16,42 +16,57 @@ const sizes = {
 export type CardShape = keyof typeof sizes;
 export const isCardShape = (name: string): name is CardShape => Object.hasOwn(sizes, name);
 
-/** An icon on a card of two colours, perhaps with a word or two. */
-export function drawCard(body: string, shape: CardShape, [from, to]: Colours, title: string): string {
+const headOf = (shape: CardShape): string => {
   const [width, height] = sizes[shape];
-  const head = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">`;
-  const icon = (size: number, x: number, y: number, opacity: number) =>
-    `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="0 0 32 32" opacity="${opacity}">${body}</svg>`;
-  if (shape === 'paper') {
-    const places = [
-      [40, 90, 60],
-      [250, 190, 90],
-      [70, 330, 110],
-      [270, 440, 50],
-      [170, 560, 130],
-      [20, 700, 80],
-      [290, 740, 70],
-    ] as const;
-    const icons = places.map(([x, y, size]) => icon(size, x, y, 0.09)).join('');
-    return (
-      `${head}<linearGradient id="paper" x2="0" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
-      `<rect width="${width}" height="${height}" fill="url(#paper)"/>${icons}</svg>`
-    );
-  }
-  if (shape === 'tall') {
-    const glow = (id: string, colour: string) =>
-      `<radialGradient id="${id}"><stop stop-color="#${colour}" stop-opacity=".55"/><stop offset="1" stop-color="#${colour}" stop-opacity="0"/></radialGradient>`;
-    return (
-      `${head}${glow('top', from)}${glow('bottom', to)}<rect width="${width}" height="${height}" fill="#17152b"/>` +
-      `<circle cx="70" cy="140" r="330" fill="url(#top)"/><circle cx="350" cy="640" r="380" fill="url(#bottom)"/>${icon(230, 205, 590, 0.1)}</svg>`
-    );
-  }
-  if (shape === 'frame') {
-    return (
-      `${head}<linearGradient id="edge"><stop stop-color="#${from}"/><stop offset=".5" stop-color="#${to}"/><stop offset="1" stop-color="#${from}"/></linearGradient>` +
-      `<rect x="14" y="12" width="716" height="178" rx="32" fill="none" stroke="url(#edge)" stroke-width="6"/>${icon(40, 352, 0, 1)}</svg>`
-    );
-  }
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">`;
+};
+const iconAt = (body: string, size: number, x: number, y: number, opacity: number): string =>
+  `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="0 0 32 32" opacity="${opacity}">${body}</svg>`;
+
+/** The icon here and there, so faint that a text is easily read over it. */
+function drawPaper(body: string, [from, to]: Colours): string {
+  const [width, height] = sizes.paper;
+  const places = [
+    [40, 90, 60],
+    [250, 190, 90],
+    [70, 330, 110],
+    [270, 440, 50],
+    [170, 560, 130],
+    [20, 700, 80],
+    [290, 740, 70],
+  ] as const;
+  const icons = places.map(([x, y, size]) => iconAt(body, size, x, y, 0.09)).join('');
+  return (
+    `${headOf('paper')}<linearGradient id="paper" x2="0" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
+    `<rect width="${width}" height="${height}" fill="url(#paper)"/>${icons}</svg>`
+  );
+}
+
+/** Two lights in the dark. */
+function drawTall(body: string, [from, to]: Colours): string {
+  const [width, height] = sizes.tall;
+  const glow = (id: string, colour: string) =>
+    `<radialGradient id="${id}"><stop stop-color="#${colour}" stop-opacity=".55"/><stop offset="1" stop-color="#${colour}" stop-opacity="0"/></radialGradient>`;
+  return (
+    `${headOf('tall')}${glow('top', from)}${glow('bottom', to)}<rect width="${width}" height="${height}" fill="#17152b"/>` +
+    `<circle cx="70" cy="140" r="330" fill="url(#top)"/><circle cx="350" cy="640" r="380" fill="url(#bottom)"/>${iconAt(body, 230, 205, 590, 0.1)}</svg>`
+  );
+}
+
+function drawFrame(body: string, [from, to]: Colours): string {
+  return (
+    `${headOf('frame')}<linearGradient id="edge"><stop stop-color="#${from}"/><stop offset=".5" stop-color="#${to}"/><stop offset="1" stop-color="#${from}"/></linearGradient>` +
+    `<rect x="14" y="12" width="716" height="178" rx="32" fill="none" stroke="url(#edge)" stroke-width="6"/>${iconAt(body, 40, 352, 0, 1)}</svg>`
+  );
+}
+
+/** An icon on a card of two colours, perhaps with a word or two. */
+export function drawCard(body: string, shape: CardShape, colours: Colours, title: string): string {
+  if (shape === 'paper') return drawPaper(body, colours);
+  if (shape === 'tall') return drawTall(body, colours);
+  if (shape === 'frame') return drawFrame(body, colours);
+  const [from, to] = colours;
+  const [width, height] = sizes[shape];
   const size = Math.min(width, height) * (shape === 'wide' ? 0.72 : 0.62);
   // Beside words that run from right to left, the picture stands on the left.
   const isMirrored = /^\P{L}*\p{Script=Arabic}/u.test(title);
@@ -62,9 +77,9 @@ export function drawCard(body: string, shape: CardShape, [from, to]: Colours, ti
     ? write(title, { x: width / 2, y: height - 110, size: shape === 'screen' ? 28 : 38, isCentred: true })
     : write(title, { x: isMirrored ? width - 40 : 40, y: height / 2 + 14, size: 38, isMirrored });
   return (
-    `${head}<linearGradient id="card" x1="0" y1="0" x2="1" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
+    `${headOf(shape)}<linearGradient id="card" x1="0" y1="0" x2="1" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
     `<rect width="${width}" height="${height}" fill="url(#card)"/>` +
-    `<circle cx="${x + size / 2}" cy="${y + size / 2}" r="${size * 0.78}" fill="#fff" opacity=".14"/>${icon(size, x, y, 1)}${words}</svg>`
+    `<circle cx="${x + size / 2}" cy="${y + size / 2}" r="${size * 0.78}" fill="#fff" opacity=".14"/>${iconAt(body, size, x, y, 1)}${words}</svg>`
   );
 }
 

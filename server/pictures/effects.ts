@@ -256,6 +256,6 @@ function composeEffect(
     ...actors,
     ...(sky ? [picture('sky', { o: shown, r: fixed(0), p: fixed([x, height / 2, 0]), s: fixed([cover, cover, 100]) })] : []),
   ];
-  // One for each who gets it: five of them are long enough so.
+  // It plays once for each person who gets the gift. At this speed five in a row aren't too long.
   return composition('gift', [width, height], 40, { assets, layers });
 }

@@ -167,6 +167,8 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Ugc.method.getCommentAndSecondLevelCommentByCommentId, ({ commentId, loadMore }, context) => {
     const reader = callerOf(context);
+    const asked = database.get<{ post_id: bigint }>('SELECT post_id FROM comment WHERE id = ?', [commentId]);
+    if (asked) needPost(service, asked.post_id, reader);
     const size = sizeOf(loadMore);
     const rows = database.all<Comment>(`${readable} AND (id = ?2 OR parent_id = ?2) AND id > ?3 ORDER BY id LIMIT ?4`, [
       reader,

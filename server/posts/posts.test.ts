@@ -128,6 +128,7 @@ test('who has blocked another, and who was blocked, read nothing of each other',
   expect(await seenBy(ben)).toEqual({ posts: expect.not.arrayContaining([postId]), comments: undefined });
   expect((await ana.posts.batchGetCommentByPostId({ postId })).comments).toMatchObject([{ content: 'Hi all' }]);
   await expect(ben.posts.createComment({ postId, content: 'Why?' })).rejects.toThrow('see this post');
+  await expect(ben.posts.getCommentAndSecondLevelCommentByCommentId({ commentId: parentId })).rejects.toThrow('see this post');
 });
 
 test('likes, comments and mentions reach those whom they concern, each once', async () => {

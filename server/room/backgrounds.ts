@@ -12,11 +12,11 @@ import { decorationOf } from '#server/profile/decorations';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
+import { DAY_MS } from '#server/weeks';
 import { tellRoom } from './news';
 import { needManager } from './rights';
 import { backgroundOf, hasFixedBackground, type Room, roomOf } from './rooms';
 
-const DAY_MS = 86_400_000;
 const STORE = `/omcCommonality/store/?fullScreen=0&type=${DecorationType.CHANNEL_BACKGROUND}`;
 
 /** Pictures for the back of any room; a room has that of its tab until it chooses one. */

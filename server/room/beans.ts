@@ -4,6 +4,7 @@ import { isNew } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
 import { webLink } from '#server/web/webLink';
+import { DAY_MS } from '#server/weeks';
 import { needPresence } from './rights';
 
 const { SIGN_IN_AUTO_POPUP_KIND_SEVEN_DAY: SEVEN_DAY, SIGN_IN_AUTO_POPUP_KIND_NORMAL: NORMAL } = SignInAutoPopupKind;
@@ -20,7 +21,6 @@ const NEWCOMER = 2000;
 const DAILY = 300;
 /** The app reports so often. */
 const TICK_S = 60;
-const DAY_MS = 86_400_000;
 const CHAT_ROOMS = 101;
 
 const dayOf = ({ now }: Service): number => Math.floor(now() / DAY_MS);

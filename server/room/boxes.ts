@@ -12,6 +12,7 @@ import { hourOf } from '#server/gifts/totals';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
+import { DAY_MS } from '#server/weeks';
 import { tellRoom } from './news';
 import { needPresence } from './rights';
 import { type Room, roomOf } from './rooms';
@@ -27,7 +28,6 @@ const levels: readonly { coins: number; prizes: readonly number[] }[] = [
 ];
 
 const HOUR_MS = 3_600_000;
-const DAY_MS = 24 * HOUR_MS;
 /** They close again at midnight in the zone that the app tells. */
 const dayStart = (now: number): number => now - ((now + 3 * HOUR_MS) % DAY_MS);
 

@@ -33,6 +33,8 @@ export function resumeRooms({ database, now }: Service): void {
   )!;
   const still = Math.max(0, now() - Number(heard ?? now()));
   const seconds = (ms: number) => Math.floor(ms / 1000);
+  // Nobody loses a match because the service stood still.
+  if (still) database.run("UPDATE game_set SET state = NULL, escaped = '[]', number = number + 1 WHERE state NOT NULL");
   database.run('UPDATE seat SET since = min(?, since + ?) WHERE uid NOT NULL', [seconds(now()), seconds(still)]);
   database.run('UPDATE presence SET known_until = max(known_until, ?)', [now() + RETURN_MS]);
 }

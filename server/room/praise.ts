@@ -7,6 +7,7 @@ import { userInfosOf } from '#server/profile/people';
 import { gameOf } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { DAY_MS } from '#server/weeks';
 import { sayInRoom } from './chat';
 import { minutesTogether } from './company';
 import { isInRoom, needPresence } from './rights';
@@ -39,7 +40,6 @@ const complaints: Readonly<Record<string, string>> = {
 
 const MOST_PHRASES = 3;
 const MOST_PEOPLE = 50;
-const DAY = 86_400_000;
 /** Whoever has left the room can be praised by those with whom they sat so long. */
 const MINUTES_TOGETHER = 10;
 
@@ -50,7 +50,7 @@ export function praisesOf(service: Service, uids: readonly bigint[], reader: big
     const given = database.all<{ phrase: string; times: bigint; mine: bigint }>(
       `SELECT phrase.value AS phrase, count(*) AS times, max(by_uid = ?2 AND at > ?3) AS mine
        FROM praise, json_each(phrases) AS phrase WHERE uid = ?1 AND ?4 IN ('', game) GROUP BY phrase.value ORDER BY times DESC, phrase.value`,
-      [userInfo.uid, reader, now() - DAY, game],
+      [userInfo.uid, reader, now() - DAY_MS, game],
     );
     const { times } = database.get<{ times: bigint }>("SELECT count(*) AS times FROM praise WHERE uid = ?1 AND ?2 IN ('', game)", [
       userInfo.uid,
@@ -67,7 +67,7 @@ export function praisesOf(service: Service, uids: readonly bigint[], reader: big
 }
 
 const hasPraised = ({ database, now }: Service, by: bigint, uid: bigint): boolean =>
-  database.get('SELECT 1 FROM praise WHERE uid = ? AND by_uid = ? AND at > ?', [uid, by, now() - DAY]) !== undefined;
+  database.get('SELECT 1 FROM praise WHERE uid = ? AND by_uid = ? AND at > ?', [uid, by, now() - DAY_MS]) !== undefined;
 
 /** Lets somebody say what they liked about a team mate, who is told, and once a day: else nothing happens. */
 export function praise(service: Service, by: bigint, uid: bigint, roomId: bigint, chosen: readonly string[]): void {

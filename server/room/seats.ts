@@ -164,8 +164,8 @@ interface SeatWish {
 const CUSTOMER_COINS = 700n;
 
 /**
- * Where companions are hired, the first seat is the host's and the second the customer's; the others are for companions,
- * who pay for others only when they ask for that seat.
+ * Where companions are hired, the first seat is the host's and the second the customer's; the others are for companions.
+ * A companion who wants to hire somebody has to ask for the customer's seat.
  */
 function fitsOrder(service: Service, uid: bigint, number: number, manages: boolean, isWished: boolean): boolean {
   if (number === 1) return manages;

@@ -25,7 +25,7 @@ beforeEach(() => {
   channelId = createRoom(service, { ownerUid: owner.uid, name: 'Tea', tabId: 101, password: 'milk' });
 });
 
-/** Makes another kind of room of it. */
+/** Turns it into a room of another kind. */
 export const become = (tabId: bigint) => switchTab(service, roomOf(service, channelId), roomTabOf(tabId)!, []);
 
 /** Somebody's invitation, sent a moment from now. */

@@ -11,6 +11,7 @@ import type { LocalizableStringSchema } from '#proto/core/text_pb';
 import { bannerEffectUrl } from '#server/pictures/effects';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
+import { DAY_MS } from '#server/weeks';
 
 /** From this price on, in coins, everybody hears of a gift. */
 export const ANNOUNCED = 2999;
@@ -64,7 +65,6 @@ const kinds = {
 } as const;
 type Kind = keyof typeof kinds;
 
-const DAY_MS = 86_400_000;
 /** From the last day of a year to the second of the next, wherever that is. */
 const isNewYear = (now: number) => new Date(now + DAY_MS).getUTCFullYear() !== new Date(now - 2 * DAY_MS).getUTCFullYear();
 

@@ -1,13 +1,13 @@
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { agencies } from '#server/home/agencies';
+import { RANKED_GAME } from '#server/profile/tags';
 import { phraseIds } from '#server/room/praise';
 import type { Service } from '#server/service';
-import { games, RANKED_GAME } from './gameCards';
+import { DAY_MS } from '#server/weeks';
+import { games } from './gameCards';
 import { people, uidAt } from './people';
 import { createRandom, type Random } from './random';
 import { talkIn } from './talk';
-
-const DAY = 86_400_000;
 
 const companyWords = {
   chat: ['I have time, and I like to listen.', 'Tell me how your day was, all of it.', 'Nothing you say goes any further.'],
@@ -52,7 +52,7 @@ function rememberOrder({ database, now }: Service, random: Random, { uid, collec
   const place = random.below(people.length);
   const customer = uidAt(place);
   if (customer === uid) return;
-  const at = now() - (1 + random.below(60)) * DAY;
+  const at = now() - (1 + random.below(60)) * DAY_MS;
   const [skill, attitude] = [6 + random.below(5), 7 + random.below(4)];
   const evaluation = random.pick([...talkIn(people[place]![4]).content, '']); // in their own language
   database.run(

@@ -8,6 +8,7 @@ import { saveTags } from '#server/profile/tags';
 import { createRoom } from '#server/room/rooms';
 import type { Service } from '#server/service';
 import { postWanted } from '#server/teams/wall';
+import { DAY_MS } from '#server/weeks';
 import { hireCompanions, praiseCompanions } from './companions';
 import { chooseTags } from './gameCards';
 import { formGroups } from './groups';
@@ -18,7 +19,6 @@ import { rooms } from './rooms';
 import { giveAlbums, giveStandings } from './standings';
 import { writePosts } from './writing';
 
-const DAY = 86_400_000;
 const LARGE_ROOMS = 500;
 const PEOPLE_FOR_EACH_ROOM = 4;
 
@@ -66,7 +66,7 @@ function movePeopleIn(service: Service, random: Random, count: number): bigint[]
       country,
       language,
       signature,
-      createdAt: service.now() - (3 + random.below(900)) * DAY,
+      createdAt: service.now() - (3 + random.below(900)) * DAY_MS,
     });
     service.database.run('INSERT INTO world_person VALUES (?, ?)', [uid, language]);
     return uid;

@@ -3,7 +3,7 @@ import { powerOf, saveRecord } from '#server/profile/gameRecords';
 import { heroes } from '#server/profile/heroes';
 import { userInfoOf } from '#server/profile/people';
 import { collections, gameOf, tagId } from '#server/profile/tagCollections';
-import { saveTags, standingOf } from '#server/profile/tags';
+import { RANKED_GAME, saveTags, standingOf } from '#server/profile/tags';
 import type { Room } from '#server/room/rooms';
 import type { Service } from '#server/service';
 import { FIRST_UID } from './people';
@@ -11,7 +11,6 @@ import { createRandom, type Random } from './random';
 
 /** The games that people of the world play */
 export const games = collections.filter(({ tabId }) => tabId);
-export const RANKED_GAME = 'mobile_legends';
 
 /** Two heroes of the role that somebody plays */
 function favouritesOf(role: string, uid: bigint): string[] {

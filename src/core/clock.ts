@@ -24,3 +24,9 @@ export function momentText(ms: number): string {
 /** Whether two moments are on one day where the person is. */
 export const isSameDay = (one: Date | number, other: Date | number = Date.now()): boolean =>
   new Date(one).toDateString() === new Date(other).toDateString();
+
+export const DAY_MS = 86_400_000;
+const midnight = (moment: number) => new Date(moment).setHours(0, 0, 0, 0);
+
+/** How many midnights lie between two moments where the person is. Rounded, since a day of the year has 23 hours and another 25. */
+export const nightsBetween = (one: number, other: number): number => Math.round((midnight(other) - midnight(one)) / DAY_MS);

@@ -7,6 +7,7 @@ import { named } from '#server/configuration/names';
 import { peopleByUid, userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
+import { DAY_MS } from '#server/weeks';
 import { sayInRoom } from '../chat';
 import { isInRoom } from '../rights';
 import { roomOf } from '../rooms';
@@ -28,7 +29,6 @@ import {
   throwPacket,
 } from './packets';
 
-const DAY_MS = 24 * 3600_000;
 const MOST_PER_DAY = { packets: 50, coins: 1_000_000 };
 const LARGEST_PAGE = 50;
 

@@ -1,4 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
+import { DAY_MS } from '#core/clock';
 import { logError, logInfo, logWarn } from '#core/log';
 import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { recordCall } from '#core/rpc/recentCalls';
@@ -84,8 +85,6 @@ type Evidence = MessageInitShape<typeof EvidenceSchema>;
 export function uploadPictures(pictures: readonly File[], places: readonly EvidenceUploadInfo[]): Promise<Evidence[]> {
   return uploadEvidence(pictures, places, async (picture) => shrinkIfNeeded(picture, { force: true }));
 }
-
-const DAY_MS = 86_400_000;
 
 /**
  * What the app has noted since the day before a moment, or else whatever it has, for those who look into a fault. Whoever

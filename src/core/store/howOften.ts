@@ -1,3 +1,4 @@
+import { DAY_MS, nightsBetween } from '#core/clock';
 import { preferenceStore, type Settings } from './settings';
 import { ownSettings } from './userSettings';
 
@@ -20,8 +21,6 @@ export interface HowOften {
   ofDevice?: boolean;
 }
 
-const DAY_MS = 86_400_000;
-
 /** Journeys and pictures of pages keep shut whatever would open by itself. */
 export const areOffersOff = (): boolean => preferenceStore.get('offers_are_off', false);
 
@@ -31,10 +30,6 @@ function momentIn(store: Settings, key: string): number {
   if (kept < 1e11) return kept * 1000;
   return kept < 1e14 ? kept : kept / 1000;
 }
-
-const midnight = (moment: number) => new Date(moment).setHours(0, 0, 0, 0);
-// Rounded, since a day of the year has 23 hours and another 25.
-const nightsBetween = (one: number, other: number) => Math.round((midnight(other) - midnight(one)) / DAY_MS);
 
 function look(rule: HowOften, now: number) {
   const { key, countKey = `${key}_count`, dayKey, perDay } = rule;

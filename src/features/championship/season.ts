@@ -1,5 +1,6 @@
 import { timestampDate, timestampMs } from '@bufbuild/protobuf/wkt';
 import { computed, signal } from '@preact/signals';
+import { DAY_MS } from '#core/clock';
 import { logWarn } from '#core/log';
 import { subscribePush, whenHeardAgain } from '#core/push';
 import { unaryCall } from '#core/rpc';
@@ -12,8 +13,6 @@ import type { GetScheduleV3Resp } from '#proto/champion/seasons_pb';
 import { type GameInfo, TeamStatus } from '#proto/champion/team_pb';
 import { type Invitation, noteForming } from './joining/invitation';
 import { describeOwnGame } from './ownGame';
-
-const DAY_MS = 86_400_000;
 
 /** The games of the season, and the team with which the person has signed up for one. */
 export function createSeason(scope: Scope) {

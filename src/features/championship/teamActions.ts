@@ -5,7 +5,6 @@ import { openShareSheet } from '#features/share';
 import { lookupMessage } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { type TeamMember, TeamStatus } from '#proto/champion/team_pb';
-import { MicStatus } from '#proto/channel/enums_pb';
 import { showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { invitationCard, summaryOf, writeInvitation } from './joining/invitation';
 import type { Season } from './season';
@@ -41,7 +40,7 @@ export function createTeamActions({ own, team, ownGame, isLeader, load, describe
       return;
     }
     try {
-      const free = room.seats.all.peek().find(({ micUid, micStatus }) => !micUid && micStatus !== MicStatus.LOCK);
+      const [free] = room.seats.free.peek();
       if (!room.seats.mine.peek() && free) await room.seats.take(free.micId);
       await unaryCall(ChampionService.method.tryTeamGameReady, { teamId: team.peek()?.id });
       showLocalizedToast('championship_team_ready_success');

@@ -1,9 +1,9 @@
+import { DAY_MS } from '#core/clock';
 import { currentHomeTab, discoverSubTab, homeTabBadges } from '#core/pages/home';
 import { type Scope, watch } from '#core/scope';
 import { createNewMark } from '#core/store/newMark';
 import { preferenceStore } from '#core/store/settings';
 
-const DAY_MS = 86_400_000;
 /** When home was first seen; 0 once the person has looked into the party. */
 const partyUnseenSince = 'KEY_IS_SHOW_PARTY_RED_DOT';
 const feedMark = createNewMark('SquareRedDot', { ofDevice: true });

@@ -3,7 +3,7 @@ import type { Attachment } from '#proto/ugc/attachment_pb';
 interface Cover {
   /** Where it is; empty for a film of which there is no picture */
   readonly address: string;
-  /** The same in little */
+  /** The same picture, small */
   readonly small: string;
   readonly isFilm: boolean;
 }

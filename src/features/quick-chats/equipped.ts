@@ -38,8 +38,8 @@ export async function loadToEquip(): Promise<QuickChats | undefined> {
   const catalogue = await loadQuickChats();
   if (!catalogue) return undefined;
   const isOwnChoice = preferenceStore.get(IS_OWN_CHOICE, false);
-  const now = new Map(allOf(catalogue).map((item) => [keyOf(item), item]));
-  keep(isOwnChoice ? equipped.peek().map((item) => now.get(keyOf(item)) ?? item) : catalogue.default.slice(0, MOST), isOwnChoice);
+  const byKey = new Map(allOf(catalogue).map((item) => [keyOf(item), item]));
+  keep(isOwnChoice ? equipped.peek().map((item) => byKey.get(keyOf(item)) ?? item) : catalogue.default.slice(0, MOST), isOwnChoice);
   return catalogue;
 }
 

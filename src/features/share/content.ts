@@ -61,7 +61,7 @@ function postPayload({ id, creator, attachments, content: text }: PostInfo): Pay
   };
 }
 
-/** When an activity takes place, below what it is */
+/** How the time of an activity is written, below what it is */
 const small = { fontSize: 10, fontColor: 0x801d2d46, fontWeight: 3 };
 
 function pagePayload({ link, text, picture, time, activityId }: Extract<ShareContent, { kind: 'page' }>): Payload {

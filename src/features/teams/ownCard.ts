@@ -109,7 +109,8 @@ async function putUp({ gameId, post, progress }: OwnCard, { content, attachments
     const onProgress = (part: number) => {
       progress.value = part;
     };
-    const added = file || voice ? (await uploadAttachments(file ? [file] : [], voice, onProgress)).attachments : [];
+    const upload = () => uploadAttachments(file ? [file] : [], voice, onProgress);
+    const added = file || voice ? (await runWhenOnline(upload, session)).attachments : [];
     session.signal.throwIfAborted(); // whoever has signed in meanwhile hasn't written it
     const value = {
       connectionId: gameId,
@@ -120,7 +121,8 @@ async function putUp({ gameId, post, progress }: OwnCard, { content, attachments
     };
     // It takes the place of the one before, so that it may well arrive twice.
     const operation = { case: 'postPlaymateWanted', value } as const;
-    const { my } = await runWhenOnline(() => unaryCall(Friendship.method.operatePlaymateWanted, { operation }), session);
+    const { signal } = session;
+    const { my } = await runWhenOnline(() => unaryCall(Friendship.method.operatePlaymateWanted, { operation }, { signal }), session);
     post.value = my;
     showLocalizedToast('play_wall_release_success');
     postEvent(ownCardsChanged, undefined);

@@ -34,7 +34,7 @@ export function chooseAvatar(use: (picture: File) => void, mayMove?: () => boole
   ]);
 }
 
-/** Makes the picture the own avatar. False when it did not arrive, or its owner has signed out meanwhile. */
+/** Makes the picture the person's avatar. False when it did not arrive, or they have signed out meanwhile. */
 export async function uploadAvatar(picture: File): Promise<boolean> {
   const { signal } = sessionScope();
   try {

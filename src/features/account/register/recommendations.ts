@@ -32,7 +32,7 @@ export function createRecommendations(connectionId: string) {
     chosen.value = chosen.value.includes(user) ? chosen.value.filter((other) => other !== user) : [...chosen.value, user];
   }
 
-  /** One who can't be followed doesn't keep the new person from the others, nor here. */
+  /** When one of them can't be followed, the others are all the same, and the new person can go on. */
   async function followChosen() {
     const follow = ({ userInfo }: RecommendUser) =>
       unaryCall(Friendship.method.follow, { toUid: userInfo?.uid, followSource: 'register_recommend' }).catch((error) => {

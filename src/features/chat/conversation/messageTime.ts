@@ -1,16 +1,12 @@
-import { twoDigits } from '#core/clock';
+import { nightsBetween, twoDigits } from '#core/clock';
 import { correctedNow } from '#core/serverClock';
 import { currentLanguage, lookupMessage } from '#l10n';
-
-const midnight = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime();
-const DAY = 86_400_000;
 
 function pieces(time: number, now: number) {
   const date = new Date(time);
   const today = new Date(now);
   const clock = `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
-  // Rounded, since a day of the year has 23 hours and another 25.
-  const days = Math.round((midnight(today) - midnight(date)) / DAY);
+  const days = nightsBetween(time, now);
   if (days === 0) return { clock };
   if (days === 1) return { day: lookupMessage('time_yesterday'), clock, isNear: true };
   if (days >= 2 && days <= 6) return { day: date.toLocaleDateString(currentLanguage.value, { weekday: 'short' }), clock };

@@ -1,6 +1,7 @@
 import { unaryCall } from '#core/rpc';
 import { preferenceStore } from '#core/store/settings';
 import { myProfile, myUserInfo } from '#features/account';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { playersGreeting } from '#features/teams/greeting';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -13,7 +14,6 @@ import { Anchor } from '#proto/misc_v2/misc_v2_pb';
 const forAll = [1, 2, 3, 4, 5, 6, 7, 8];
 const toPlay = [14, 15, 16, 17];
 const SHOWN = 5;
-const RANKED_GAME = 'mobile_legends';
 
 const linesFor = (writer: Gender, reader: Gender): readonly number[] => {
   const toMan = reader === Gender.MALE;

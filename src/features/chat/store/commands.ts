@@ -1,5 +1,5 @@
 import { MessageStatus as QuoteStatus } from '#proto/messenger/message_pb';
-import { type ChatMessage, isGroupMessage, MessageStatus } from './message';
+import { type ChatMessage, isCommand, isGroupMessage, MessageStatus } from './message';
 import { loadByServerId, loadReplies, wasDeleted } from './messageStore';
 import { groupPeer, sessionIdOf } from './session';
 
@@ -18,18 +18,55 @@ function groupOfTarget({ payload: { content } }: ChatMessage): bigint | undefine
   return target?.case === 'groupMsg' ? target.value.groupId : undefined;
 }
 
+/** Which message a command takes out of sight, and how its quotes tell of that. */
+function deletionBy(command: ChatMessage) {
+  const serverId = deletedMessageId(command);
+  const groupId = groupOfTarget(command);
+  return (
+    serverId && {
+      serverId,
+      sessionId: groupId ? sessionIdOf(groupPeer(groupId)) : command.sessionId,
+      status: isWithdrawal(command) ? QuoteStatus.MESSAGE_STATUS_WITHDRAW : QuoteStatus.MESSAGE_STATUS_DELETE,
+    }
+  );
+}
+
+/** What was deleted since the start, and how. What was said of it before, and answers that quote it, may still be on their way. */
+const deleted = new Map<string, QuoteStatus>();
+const idOf = (sessionId: string, serverId: bigint) => `${sessionId} ${serverId}`;
+
+export function noteDeleted(messages: readonly ChatMessage[]): void {
+  for (const message of messages) {
+    const { sessionId, serverId, status } = message;
+    const deletion = deletionBy(message);
+    if (deletion) deleted.set(idOf(deletion.sessionId, deletion.serverId), deletion.status);
+    else if (status === MessageStatus.deleted && !deleted.has(idOf(sessionId, serverId)))
+      deleted.set(idOf(sessionId, serverId), QuoteStatus.MESSAGE_STATUS_DELETE);
+  }
+}
+
+/** A message as it may be shown now: what comes late brings nothing back. */
+export function asDeleted(message: ChatMessage): ChatMessage {
+  const { sessionId, serverId, payload } = message;
+  if (isCommand(message)) return message;
+  if (deleted.has(idOf(sessionId, serverId))) return { ...message, status: MessageStatus.deleted };
+  const quoted = payload.content.case === 'replyMessage' ? payload.content.value.originMessage?.messageId : undefined;
+  const status = quoted && deleted.get(idOf(sessionId, quoted));
+  return status ? withQuoteGone(message, status) : message;
+}
+
+export const forgetDeleted = (): void => deleted.clear();
+
 /** The new states of the stored messages that a command is about. */
 export async function obey(command: ChatMessage): Promise<ChatMessage[]> {
-  const { payload } = command;
-  const groupId = groupOfTarget(command);
-  const sessionId = groupId ? sessionIdOf(groupPeer(groupId)) : command.sessionId;
-  const deleted = deletedMessageId(command);
-  if (deleted) {
-    const status = isWithdrawal(command) ? QuoteStatus.MESSAGE_STATUS_WITHDRAW : QuoteStatus.MESSAGE_STATUS_DELETE;
-    const [target, replies] = await Promise.all([loadByServerId(sessionId, deleted), loadReplies(sessionId, deleted)]);
+  const deletion = deletionBy(command);
+  if (deletion) {
+    const { sessionId, serverId, status } = deletion;
+    const [target, replies] = await Promise.all([loadByServerId(sessionId, serverId), loadReplies(sessionId, serverId)]);
     const gone = target ? [{ ...target, status: MessageStatus.deleted }] : [];
     return [...gone, ...replies.map((reply) => withQuoteGone(reply, status))];
   }
+  const { payload, sessionId } = command;
   if (payload.content.case !== 'updateMessages') return [];
   const changed = payload.content.value.updates.map(async ({ target, payload: next }) => {
     const { case: kind, value } = target?.target ?? {};

@@ -5,8 +5,8 @@ import {
   GroupSystemMessageGroupMessageType as GroupNotice,
 } from '#proto/messenger/notices_pb';
 import { getChatInfo, removeChat, saveChatInfo } from './chats';
-import { clearBefore, isCleared, noteMarks, staysDeleted } from './cleared';
-import { hideDeletedQuote, obey } from './commands';
+import { clearBefore, isCleared, noteMarks } from './cleared';
+import { asDeleted, hideDeletedQuote, noteDeleted, obey } from './commands';
 import { type ChatMessage, compareMessages, isCommand, isForMe, isHistoryMark, isMine, MessageStatus, messageOfRow } from './message';
 import {
   countMentions,
@@ -28,9 +28,11 @@ import { countsAsUnread, tellsOfRemoval } from './visibility';
  */
 export async function storeMessages(arrived: readonly ChatMessage[]): Promise<boolean> {
   noteMarks(arrived);
-  const kept = arrived.filter((message) => !isCleared(message)).map(staysDeleted);
+  noteDeleted(arrived);
+  const kept = arrived.filter((message) => !isCleared(message));
   if (!kept.length) return true;
-  const messages = kept.some(({ kind }) => kind === 'replyMessage') ? await Promise.all(kept.map(hideDeletedQuote)) : kept;
+  const quoting = kept.some(({ kind }) => kind === 'replyMessage') ? await Promise.all(kept.map(hideDeletedQuote)) : kept;
+  const messages = quoting.map(asDeleted);
   noteNewest(messages);
   const outcomes = await runDbSafely('MessageStore', () => database.transaction(messages.flatMap(takeOver)));
   const moved = (outcomes ?? []).flatMap(({ rows }) => rows.map((row) => messageOfRow(row, true)));
@@ -38,7 +40,6 @@ export async function storeMessages(arrived: readonly ChatMessage[]): Promise<bo
   for (const sessionId of new Set(messages.map((message) => message.sessionId))) {
     const received = messages.filter((message) => message.sessionId === sessionId).sort(compareMessages);
     const obeyed = (await Promise.all(received.filter(isCommand).map(obey))).flat();
-    noteMarks(obeyed);
     const changed = obeyed.filter((message) => message.sessionId === sessionId);
     await storeMessages(obeyed.filter((message) => message.sessionId !== sessionId));
     if (changed.length) await runDbSafely('MessageStore', () => database.transaction(changed.map(insertMessage)));

@@ -36,7 +36,7 @@ function newcomerAwardAfter({ newcomerAward }: ChatInfo, { payload: { content } 
 export function updateFromMessage(chat: ChatInfo, message: ChatMessage): ChatInfo {
   const { serverId, kind, sender, receiver } = message;
   const isNew = chat.serverMsgId < serverId;
-  const isUnread = countsAsUnread(message);
+  const isUnread = countsAsUnread(message) && serverId > chat.lastReadMsgId;
   const unreadCount = chat.unreadCount + Number(isNew && isUnread);
   const counted = {
     ...chat,

@@ -9,6 +9,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { resumeSending } from '../sending/sending';
 import { chats, forgetChats, loadChats } from '../store/chats';
 import { forgetMarks, loadMarks } from '../store/cleared';
+import { forgetDeleted } from '../store/commands';
 import { messageOfSync } from '../store/message';
 import { forgetNewest } from '../store/messageStore';
 import { reportReads, takeOverRead } from '../store/reading';
@@ -115,6 +116,7 @@ export async function startMessaging(session: Scope): Promise<void> {
   session.own(() => {
     forgetChats();
     forgetMarks();
+    forgetDeleted();
     forgetNewest();
     personal = undefined;
     caughtUp.value = false;

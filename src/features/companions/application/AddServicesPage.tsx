@@ -4,6 +4,7 @@ import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { recordOfCard } from '#features/profile/gameCards/gameCard';
 import { myGameCard } from '#features/profile/strength/strengthCheck';
 import { lookupMessage } from '#l10n';
@@ -14,8 +15,6 @@ import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { SkillPicture } from '../skills/skillFacts';
 import { createCompanionStatus, isHired, isUnderReview } from './status';
-
-const RANKED_GAME = 'mobile_legends';
 
 async function loadServices() {
   const [{ tags }, { skillIntroduction, reviewCollectionIds }] = await Promise.all([

@@ -93,7 +93,7 @@ export async function refreshOrder(orderId: string): Promise<CompanionOrder> {
 
 export const isBuyer = ({ uid }: CompanionOrder): boolean => uid === currentUserId.value;
 
-/** With whom the reader has to do: the companion, or the customer. */
+/** The other person of an order: its companion for the customer, its customer for the companion. */
 export const otherSide = (order: CompanionOrder): { uid: bigint; name: string } =>
   isBuyer(order) ? { uid: order.companionUid, name: order.companionName } : { uid: order.uid, name: order.customerName };
 

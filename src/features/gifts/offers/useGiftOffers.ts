@@ -1,4 +1,5 @@
 import { useComputed, useSignal, useSignalEffect } from '@preact/signals';
+import { useRef } from 'preact/hooks';
 import { openPages } from '#core/pages';
 import { areOffersOff } from '#core/store/howOften';
 import type { Room } from '#features/room/room';
@@ -14,12 +15,17 @@ export function useGiftOffers(room: Room): void {
   const { rebates } = room.gifts;
   const isInView = useComputed(() => openPages.value.at(-1)?.name === 'channel_live');
   const isAsking = useSignal(false);
+  const isWelcomed = useRef(false);
   useSignalEffect(() => {
     if (!isInView.value || isAsking.value || areOffersOff()) return;
-    const welcome = firstGiftFrom(room.info.more.value?.enterEvent?.enterWelcome);
+    const welcome = isWelcomed.current ? undefined : firstGiftFrom(room.info.more.value?.enterEvent?.enterWelcome);
     if (!welcome && !rebates.waiting.value.length) return;
     isAsking.value = true;
-    const offer = () => (welcome ? offerFirstGift(room, welcome) : offerRebate(room));
+    const offer = () => {
+      if (!welcome) return offerRebate(room);
+      isWelcomed.current = true;
+      return offerFirstGift(room, welcome);
+    };
     void showInTurn(offer, { as: 'gifts', when: () => isInView.peek() && !room.scope.ended }).finally(() => {
       isAsking.value = false;
     });
@@ -28,8 +34,9 @@ export function useGiftOffers(room: Room): void {
 
 async function offerFirstGift(room: Room, welcome: Welcome): Promise<void> {
   const first = await firstGift(room, welcome);
+  if (!first || room.scope.ended) return; // the next room offers it again
   noteFirstGift();
-  if (first && !room.scope.ended) await showFirstGiftDialog(room, first);
+  await showFirstGiftDialog(room, first);
 }
 
 async function offerRebate(room: Room): Promise<void> {

@@ -1,4 +1,5 @@
 import { useSignal } from '@preact/signals';
+import { useState } from 'preact/hooks';
 import { lookupMessage } from '#l10n';
 import { showSheet } from '#ui/overlay';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
@@ -12,7 +13,10 @@ export const editAnnouncement = (group: GroupModel): Promise<void> =>
   showSheet((sheet) => <Editor group={group} close={() => sheet.close()} />, { title: lookupMessage('chat_group_announcement') });
 
 function Editor({ group, close }: { group: GroupModel; close: () => void }) {
-  const text = useSignal(group.info.peek()?.announcements[0]?.text ?? '');
+  const [before] = useState(() => group.info.peek()?.announcements[0]?.text ?? '');
+  const text = useSignal(before);
+  // Somebody else may have written another one meanwhile: who changes nothing leaves it there.
+  const save = () => (text.peek() === before ? close() : group.setAnnouncement(text.peek()).then(close));
   return (
     <div class="flex flex-col gap-4 p-4">
       <TextField
@@ -23,7 +27,7 @@ function Editor({ group, close }: { group: GroupModel; close: () => void }) {
         maxLength={LENGTH}
         counter
       />
-      <CapsuleButton look="dark" wide onPress={() => group.setAnnouncement(text.value).then(close)}>
+      <CapsuleButton look="dark" wide onPress={save}>
         {lookupMessage('ok')}
       </CapsuleButton>
     </div>

@@ -1,4 +1,5 @@
 import { signal } from '@preact/signals';
+import { DAY_MS } from '#core/clock';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
@@ -11,8 +12,6 @@ import type { GroupSystemMessage } from '#proto/messenger/notices_pb';
 import { showRequestError } from '#ui/overlay';
 import { groups } from '../groups';
 import { MemberTags } from '../members/MemberTags';
-
-const DAY_MS = 86_400_000;
 
 const openWelcomes = () => openBox<boolean>('GroupWelcomes');
 /** Whom the person has said hello to, by the message that told of them */

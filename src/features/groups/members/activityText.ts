@@ -1,14 +1,11 @@
+import { nightsBetween } from '#core/clock';
 import { correctedNow } from '#core/serverClock';
 import { lookupMessage } from '#l10n';
-
-const DAY = 86_400_000;
-const midnightOf = (time: number) => new Date(time).setHours(0, 0, 0, 0);
 
 /** On which day somebody was last active in a group: "Today", "3 days ago"; nothing for who never was. */
 export function activityText(time: number, now = correctedNow()): string {
   if (!time) return '';
-  // An hour more or less where clocks change makes no other day.
-  const days = Math.round((midnightOf(now) - midnightOf(time)) / DAY);
+  const days = nightsBetween(time, now);
   if (days <= 0) return lookupMessage('time_today');
   if (days === 1) return lookupMessage('time_yesterday');
   if (days <= 30) return lookupMessage('time_n_days_age', { n: days });

@@ -1,9 +1,7 @@
-import { isSameDay } from '#core/clock';
+import { DAY_MS, isSameDay } from '#core/clock';
 import { correctedNow } from '#core/serverClock';
 import { lookupMessage } from '#l10n';
 import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
-
-const DAY_MS = 86_400_000;
 
 /** When somebody was in a room, as they would say it: today, yesterday, some days ago. `at` is in seconds. */
 export function recentVisitLabel(at: bigint, now = correctedNow()): string {

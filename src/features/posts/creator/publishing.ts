@@ -4,7 +4,7 @@ import { logError } from '#core/log';
 import { mentionedPeople, mentionPlainText } from '#core/mentions';
 import { goBack, openPage } from '#core/pages';
 import { selectDiscoverSubTab, selectHomeTab } from '#core/pages/home';
-import { errorCodeText, runWhenOnline, ServiceError, StatusCode, unaryCall } from '#core/rpc';
+import { errorCodeText, isAnswerLost, runWhenOnline, ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { openBox } from '#core/store/box';
@@ -82,7 +82,7 @@ export async function publishPost(draft: PostDraft): Promise<PostInfo | undefine
   showUpload({ state: 'sending', draft, key }, session);
   try {
     await (await openDrafts()).set(key, draft);
-    const post = await runWhenOnline(() => send(draft, session), session);
+    const post = await runWhenOnline(sendingOnce(draft, session), session);
     await discardDraft(key);
     if (post) postEvent(postCreated, post);
     showToast(lookupMessage('check_content_healthy_published_toast'));
@@ -124,6 +124,22 @@ export async function showWherePostsAppear(from = ''): Promise<void> {
 /** The files that have gone up. With the same ones another try is the same request: a post whose answer got lost stands there once. */
 const uploads = new WeakMap<PostDraft, Awaited<ReturnType<typeof uploadAttachments>>>();
 
+/** The service knows a request again for ten minutes: after a longer silence the writer decides whether the post goes out once more. */
+const KNOWN_MS = 9 * 60_000;
+
+function sendingOnce(draft: PostDraft, session: Scope) {
+  let lostAt: number | undefined;
+  return async () => {
+    if (lostAt && Date.now() - lostAt > KNOWN_MS) throw new ServiceError(StatusCode.unavailable);
+    try {
+      return await send(draft, session);
+    } catch (error) {
+      if (uploads.has(draft) && error instanceof ServiceError && isAnswerLost(error)) lostAt ??= Date.now();
+      throw error;
+    }
+  };
+}
+
 async function send(draft: PostDraft, { signal }: Scope) {
   const { content, files, voice, topicId, place, label } = draft;
   const uploaded = uploads.get(draft) ?? (await uploadAttachments(files, voice));
@@ -143,7 +159,7 @@ async function send(draft: PostDraft, { signal }: Scope) {
       postLabel: label,
       timeZone: localTimeZoneName(),
     },
-    { once: true },
+    { once: true, signal },
   );
   return postInfo;
 }

@@ -1,5 +1,4 @@
 import { lookupMessage } from '#l10n';
-import { MicStatus } from '#proto/channel/enums_pb';
 import { showLocalizedToast, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/press/TapGuard';
@@ -25,7 +24,7 @@ export function JoinTeam({ room }: { room: Room }) {
   const { seats, info } = room;
   if (!info.shops.value.android || !seats.all.value.length) return null;
   const isSeated = seats.mine.value !== undefined;
-  const isFull = !isSeated && !seats.all.value.some(({ micUid, micStatus }) => !micUid && micStatus !== MicStatus.LOCK);
+  const isFull = !isSeated && !seats.free.value.length;
   const label = isSeated ? launchLabel(info.game.value) : lookupMessage(isFull ? 'channel_game_invite_full' : 'channel_game_invite_play');
   return (
     <TapGuard

@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { checkRelation, contactOf, followUser, isFollowing, Relation } from '#features/contacts';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { PowerBadge, RankBadge } from '#features/profile/gameCards/RankBadge';
 import { rankIn } from '#features/profile/gameCards/ranks';
 import { lookupMessage } from '#l10n';
@@ -10,7 +11,6 @@ import { ImageCheckToggle } from '#ui/press/ImageCheckToggle';
 import { currentRoom } from '../currentRoom';
 import type { Seatmate } from './company';
 
-const RANKED_GAME = 'mobile_legends';
 const SOURCE = 'team_game_guide';
 const MOST = 10;
 

@@ -56,10 +56,10 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
 
   const mine = computed(() => all.value.find((seat) => seat.micUid === currentUserId.value && seat.micUid > 0n));
 
-  /** Whether a listener finds a seat: locked ones and those of the hosts are not for them. */
-  const hasFree = computed(() =>
-    all.value.some(({ micUid, micStatus, micType }) => !micUid && micStatus !== MicStatus.LOCK && micType !== MicType.HOST_MIC),
-  );
+  /** Nobody sits there, and they aren't locked. */
+  const free = computed(() => all.value.filter(({ micUid, micStatus }) => !micUid && micStatus !== MicStatus.LOCK));
+  /** Whether a listener finds a seat: those of the hosts are not for them. */
+  const hasFree = computed(() => free.value.some(({ micType }) => micType !== MicType.HOST_MIC));
 
   function put(changed: readonly (MicSpace | undefined)[]) {
     const byNumber = new Map(changed.flatMap((seat) => (seat ? [[seat.micId, seat] as const] : [])));
@@ -195,6 +195,7 @@ export function createSeats(ground: Pick<Ground, 'id' | 'firstSeats' | 'game' | 
     all,
     isLoaded,
     mine,
+    free,
     hasFree,
     autoLock,
     autoInvite,
