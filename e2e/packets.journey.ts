@@ -39,7 +39,12 @@ test('one leaves a lucky bag, another reaches for it and thanks, and both see wh
   await page.getByRole('button', { name: 'Lucky bag' }).click();
   await page.getByRole('dialog', { name: 'Lucky bag' }).getByRole('button', { name: 'Open' }).click();
   await page.getByRole('button', { name: 'Lucky bag details' }).click();
-  await expect(page.getByRole('listitem').filter({ hasText: 'Gil' }).filter({ hasText: `+${got}` })).toBeVisible();
+  await expect(
+    page
+      .getByRole('listitem')
+      .filter({ hasText: 'Gil' })
+      .filter({ hasText: `+${got}` }),
+  ).toBeVisible();
   await expect(page.getByText('2/3', { exact: true })).toBeVisible();
 });
 
