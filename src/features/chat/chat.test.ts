@@ -14,6 +14,7 @@ import { loadPrivacy, setPrivacyChoice } from '#features/profile/settings/privac
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Group } from '#proto/group/group_pb';
 import type { TextMessage } from '#proto/messenger/basic_contents_pb';
+import { MessageStatus as QuoteStatus } from '#proto/messenger/message_pb';
 import { Messenger, SendMessageSource } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { ChoiceValueVal, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
@@ -71,6 +72,11 @@ const open = () => conversation(userPeer(ben.uid), sessionScope());
 const texts = ({ messages }: Conversation) =>
   messages.value.map(({ payload: { content } }) => (content.case === 'textMessage' ? content.value.content : content.case));
 const ids = (list: typeof allChats) => list.value.map(({ sessionId }) => sessionId);
+const quoteIn = ({ messages }: Conversation) => {
+  const { content } = messages.value[0]!.payload;
+  const quoted = content.case === 'replyMessage' ? content.value.originMessage : undefined;
+  return [quoted?.payload, quoted?.messageStatus];
+};
 const states = ({ messages }: Conversation) => messages.value.map(({ status }) => status);
 
 test('what the device could not write when it came is fetched again', async () => {
@@ -165,8 +171,7 @@ test('a message deleted on one device goes on the other, and takes the quotes of
   const elsewhere = callAs(service, Messenger, me.token, 'other device');
   await elsewhere.deleteMessage({ target: { target: { case: 'msgId', value: chat.messages.value[0]!.serverId } } });
   await until(() => expect(texts(chat)).toEqual(['replyMessage']));
-  const { content } = chat.messages.value[0]!.payload;
-  expect(content).toMatchObject({ value: { originMessage: { messageStatus: 2, payload: undefined } } });
+  expect(quoteIn(chat)).toEqual([undefined, QuoteStatus.MESSAGE_STATUS_DELETE]);
   expect(chat.draft.quoted.value).toBeUndefined();
 });
 
@@ -484,6 +489,5 @@ test('an answer does not bring back what was deleted before it came', async () =
     clientMessageId: ++clientMessageId,
   });
   await until(() => expect(texts(chat)).toEqual(['replyMessage']));
-  const { content } = chat.messages.value[0]!.payload;
-  expect(content.case === 'replyMessage' && content.value.originMessage).toMatchObject({ payload: undefined, messageStatus: 2 });
+  expect(quoteIn(chat)).toEqual([undefined, QuoteStatus.MESSAGE_STATUS_DELETE]);
 });
