@@ -1,5 +1,7 @@
 import { untilArrived } from '#core/code/fetchCode';
+import { topPage } from '#core/pages';
 import { FRAME_METER } from '#core/performance';
+import { watch } from '#core/scope';
 import { appScope, currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
 import { showAllTexts } from '#l10n';
@@ -15,6 +17,16 @@ async function step(label: string, run: () => unknown): Promise<void> {
   await runStartupStep(label, () => untilArrived(async () => run()));
 }
 
+const isToldSomething = () => topPage.value?.name === 'splash_ads';
+
+/** Leads on from home: to what waits for the person, or back into their room. What they are told at the start, they see to its end. */
+async function leadOn(): Promise<void> {
+  const telling = appScope.child('announcement');
+  await new Promise<void>((done) => void watch(telling, () => void (isToldSomething() || done()))).finally(telling.end);
+  await step('Init[Jump]', async () => void (await import('./jump')).checkPushRoute());
+  await step('Init[Room]', async () => (await import('#features/room/entry/lastRoom')).enterLastRoom());
+}
+
 /** What the first page doesn't need, one after the other while nobody waits for the app. */
 export async function startLater(): Promise<void> {
   void step('Init[Errors]', async () => (await import('./reportError')).offerNewVersion(appScope)); // soon there is much that can fail
@@ -25,9 +37,9 @@ export async function startLater(): Promise<void> {
   if (import.meta.env.PROD) await step('Init[LastLook]', async () => (await import('./keepLastLook')).keepLastLook(appScope));
   await step('Init[TimeZone]', async () => (await import('./connections')).tellTimeZone());
   await step('Init[AllTexts]', showAllTexts);
-  await step('Init[Jump]', async () => void (await import('./jump')).checkPushRoute());
+  const leading = leadOn();
+  if (!isToldSomething()) await leading;
   await step('Init[Mouse]', async () => (await import('#ui/pages/dragStrips')).dragStrips());
-  await step('Init[Room]', async () => (await import('#features/room/entry/lastRoom')).enterLastRoom());
   await step('Init[Praise]', async () => (await import('#features/room/praise/received')).tellOfPraise(appScope));
   await step('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));
   await step('Init[Session]', async () => (await import('./keepers')).keepSession(appScope));

@@ -21,9 +21,12 @@ export default function AnnouncementPage({ parameters, page }: PageProps<'splash
   const left = useSecondsLeft(useMemo(() => Date.now() + (announcement?.showDuration || 5) * 1000, []));
   useEffect(() => () => URL.revokeObjectURL(address), []);
   // Its address alone, after a reload, shows nothing.
+  const isOver = !left || !address;
+  // What has opened over it meanwhile would close with it.
+  const isOnTop = page.isOnTop.value;
   useEffect(() => {
-    if (!left || !address) page.close();
-  }, [left]);
+    if (isOver && isOnTop) page.close();
+  }, [isOver, isOnTop]);
   function open() {
     const link = announcement?.jumpUrl;
     page.close();
