@@ -4,6 +4,7 @@ import { InAppNotificationSchema, PushType } from '#proto/offline_push/offline_p
 import { GetOnlineCustomerServiceInfoReqInfo, Profile } from '#proto/profile/profile_pb';
 import { addressIn, callerOf, deviceOf } from '#server/caller';
 import { named } from '#server/configuration/names';
+import { tellDevices } from '#server/devices/news';
 import { limitPerService } from '#server/limits';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -93,13 +94,17 @@ export function tellAnswers(service: Service): void {
     database.run('UPDATE help_talk SET waits_since = NULL WHERE id = ?', [talk]);
     if (person !== personOf(uid)) continue; // somebody who isn't signed in, whoever they say they are
     const { language = '' } = userInfoOf(service, uid);
+    const title = named('Customer service', language);
+    const content = named('Customer service has answered you', language);
+    const link = 'ombrel://mySettingHelpAndFeedback';
     service.pushToUser(uid, InAppNotificationSchema, {
       id: randomUUID(),
-      title: named('Customer service', language),
-      content: named('Customer service has answered you', language),
-      actionUrl: 'ombrel://mySettingHelpAndFeedback',
+      title,
+      content,
+      actionUrl: link,
       pushType: PushType.PUSH_TYPE_SYSTEM,
     });
+    tellDevices(service, uid, { title, body: content, icon: '/icon-192.png', tag: link, link }); // most have closed the app by then
   }
 }
 

@@ -51,8 +51,9 @@ export function openPage<Name extends PageName>(
 /** A website, or a page that the service keeps for the app: "/omcCommonality/cards/" */
 const webAddress = /^(https?:\/\/|\/(?!\/))/;
 
-/** Opens the page that a link names, as `openPage` does. */
+/** Opens the page that a link names, as `openPage` does. An empty one leads nowhere. */
 export function pushRouteLink(link: string): Promise<unknown> {
+  if (!link) return Promise.resolve();
   if (webAddress.test(link)) return openPage('webview', { url: link });
   const { name, parameters } = parseLink(link);
   return openRequest({ name, parameters, link, options: readOpenOptions(parameters) });

@@ -45,12 +45,14 @@ export function NoticeCard({ notice: { uid, title, content, iconUrl, pushType, d
         <Picture name="assets/my/icon_customer_service.png" class="size-10 shrink-0 p-2" />
       )}
       <span class="flex min-w-0 flex-1 flex-col gap-1">
-        <span class="flex items-center gap-2">
-          <span dir="auto" class="truncate font-semibold text-sm">
-            {title}
+        {title.trim() && (
+          <span class="flex items-center gap-2">
+            <span dir="auto" class="truncate font-semibold text-sm">
+              {title}
+            </span>
+            {game && <GameTagChip>{game}</GameTagChip>}
           </span>
-          {game && <GameTagChip>{game}</GameTagChip>}
-        </span>
+        )}
         <span dir="auto" class="line-clamp-2 text-ink-quiet text-xs">
           {data.in_app_content || content}
         </span>

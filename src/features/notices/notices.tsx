@@ -1,38 +1,25 @@
-import { currentPageName, pushRouteLink, routeStackContains, topPage } from '#core/pages';
-import { parseLink } from '#core/pages/links';
+import { currentPageName, pushRouteLink, routeStackContains } from '#core/pages';
 import { subscribePush } from '#core/push';
 import { type Scope, setScopedTimeout } from '#core/scope';
+import { showTeamNews } from '#features/championship/match/teamNews';
 import { isForeground } from '#platform/foreground';
 import { showSystemNotice } from '#platform/systemNotice';
-import { InAppNotificationSchema, PushType } from '#proto/offline_push/offline_push_pb';
+import { type InAppNotification, InAppNotificationSchema, PushType } from '#proto/offline_push/offline_push_pb';
 import { showBanner } from '#ui/overlay/banner';
 import { avatarUrl } from '#ui/pictures/addresses';
+import { isBeforeThem, isToldElsewhere } from './elsewhere';
 import { NoticeCard } from './NoticeCard';
 import { soundNews } from './sound';
 import { wantsBanner } from './wanted';
 
 const SHOWN_MS = 4000;
-
-/** Whoever is here finds these where they belong: a dot points there. */
-const quiet: ReadonlySet<PushType> = new Set([
-  PushType.PUSH_TYPE_INTERACTIVE_ATTITUDE,
-  PushType.PUSH_TYPE_PLAYMATE_REFRESH,
-  PushType.PUSH_TYPE_GAME_INVITE,
-  PushType.PUSH_TYPE_BOTTLE_IM_TEXT,
-  PushType.PUSH_TYPE_BOTTLE_IM_AUDIO,
-  PushType.PUSH_TYPE_BOTTLE_IM_FRIEND_INVITE,
-  PushType.PUSH_TYPE_VISITOR_NEW_VISITOR,
-  PushType.PUSH_TYPE_PLAYMATE_POST,
-]);
 /** So many notices are known again when they come once more. */
 const KNOWN = 12;
 
-/** Whether the person is on the page that a link leads to. What the link says beyond that, such as where in it, doesn't count. */
-function isBeforeThem(link: string): boolean {
-  const { name, parameters } = parseLink(link);
-  const top = topPage.peek();
-  const own = top?.parameters ?? {};
-  return top?.name === name && Object.entries(parameters).every(([key, value]) => !(key in own) || own[key] === value);
+/** Whoever is called into a room comes as the guest of who has called them. */
+function linkOf({ actionUrl, pushType, uid }: InAppNotification): string {
+  if (!actionUrl || pushType !== PushType.PUSH_TYPE_IM_SHARE_CHANNEL) return actionUrl;
+  return `${actionUrl}${actionUrl.includes('?') ? '&' : '?'}channel_source=48&invite_uid=${uid}`;
 }
 
 /** Tells what others have just done that concerns the person, over whatever they look at, and among the notices of the device when they look elsewhere. */
@@ -42,20 +29,20 @@ export function showNotices(scope: Scope): void {
   subscribePush(
     InAppNotificationSchema,
     (notice) => {
+      const { id, uid, title, content, actionUrl, iconUrl, data } = notice;
+      const link = linkOf(notice);
       if (!isForeground.peek()) {
-        const link = notice.actionUrl.replace('ombrel://', '');
-        const icon = notice.iconUrl || avatarUrl('user', notice.uid, '');
-        return void showSystemNotice({ title: notice.title, body: notice.content, icon, tag: notice.actionUrl, link });
+        const icon = iconUrl || avatarUrl('user', uid, '');
+        return void showSystemNotice({ title, body: content, icon, tag: actionUrl, link: link.replace('ombrel://', '') });
       }
-      if (known.includes(notice.id) || quiet.has(notice.pushType) || 'only_show_in_notify_bar' in notice.data) return;
-      known = [...known, notice.id].filter(Boolean).slice(-KNOWN);
-      const isSeen = isBeforeThem(notice.actionUrl);
+      if (known.includes(id) || isToldElsewhere(notice)) return;
+      known = [...known, id].filter(Boolean).slice(-KNOWN);
+      if (data.style?.includes('champion')) return showTeamNews(scope, content, title);
+      const isSeen = isBeforeThem(notice);
       if (!isSeen || currentPageName.peek() !== 'chat') soundNews(); // who reads a conversation hears nothing of it
       if (isSeen || routeStackContains('channel_video_1v1') || !wantsBanner()) return;
       hide();
-      const close = showBanner(() => (
-        <NoticeCard key={notice.id} notice={notice} onOpen={() => void pushRouteLink(notice.actionUrl)} close={close} />
-      ));
+      const close = showBanner(() => <NoticeCard key={id} notice={notice} onOpen={() => void pushRouteLink(link)} close={close} />);
       hide = close;
       setScopedTimeout(scope, close, SHOWN_MS);
     },

@@ -76,7 +76,7 @@ export function tellOfTeam(scope: Scope): void {
       }
       if (event.case === 'userTeamDismiss') void leaveTeamRoom(event.value);
       const text = newsOf(push);
-      if (text) showNews(scope, text, titleOf(push));
+      if (text) showTeamNews(scope, text, titleOf(push));
       if (event.case === 'matchResult' && event.value.result.case === 'success') void presentOpponents(event.value.result.value);
       if (event.case === 'notFullRemind') void offerPlayers(scope, event.value);
       if (event.case === 'teammateMatchingNotify') tellOfAutomatch(scope, event.value.status);
@@ -94,10 +94,11 @@ const failures: { readonly [Each in Status]?: PlainMessageKey } = {
 function tellOfAutomatch(scope: Scope, status: Status) {
   const failure = failures[status];
   if (failure) showLocalizedToast(failure);
-  if (status === Status.TEAMMATE_MATCHING_STATUS_SUCCESS) showNews(scope, lookupMessage('championship_team_match_success_dialog_title'));
+  if (status === Status.TEAMMATE_MATCHING_STATUS_SUCCESS)
+    showTeamNews(scope, lookupMessage('championship_team_match_success_dialog_title'));
 }
 
-function showNews(scope: Scope, text: string, title = lookupMessage('championship_notification_name_app')) {
+export function showTeamNews(scope: Scope, text: string, title = lookupMessage('championship_notification_name_app')) {
   const close = showBanner(() => <TeamNews key={text} title={title} text={text} close={() => close()} />);
   setScopedTimeout(scope, close, SHOWN_MS);
 }
@@ -131,7 +132,7 @@ async function offerPlayers(scope: Scope, { gameBeginTime, gameRound }: TeamNotF
   const begins = new Date(timestampMs(gameBeginTime!));
   if (team?.leaderId !== currentUserId.peek()) {
     const values = { game_time: dayTimeText(begins), game_round: gameRound };
-    return showNews(scope, lookupMessage('championship_notification_team_not_full_remind', values));
+    return showTeamNews(scope, lookupMessage('championship_notification_team_not_full_remind', values));
   }
   isFull = team.member.length >= team.capacity;
   const { offerAutomatch } = await import('./AutomatchDialog');

@@ -23,12 +23,14 @@ const SHOWN_MS = 10_000;
 const FRESH_MS = 15_000;
 const hintMark = createNewMark(() => `GameInviteHasShowToast:${currentUserId.value}`);
 
+/** From where invitations come that show over whatever somebody does in the app */
 const popping: readonly Source[] = [
   Source.SOURCE_FROM_CHANNEL_RECENT,
   Source.SOURCE_FROM_CHANNEL_FRIEND,
   Source.SOURCE_FROM_IM_V2,
   Source.SOURCE_FROM_GAME_CARD,
 ];
+export const popsUp = (source: Source): boolean => popping.includes(source);
 const fromChats: readonly Source[] = [Source.SOURCE_FROM_IM_V2, Source.SOURCE_FROM_GAME_CARD];
 
 export interface Invitation {
@@ -69,7 +71,7 @@ export function watchInvitations(scope: Scope): void {
         const { content } = message.payload;
         if (content.case !== 'gameInviteMessage' || isMine(message) || shown.has(message.serverId)) continue;
         const isFresh = correctedNow() - message.time < FRESH_MS;
-        if (!isFresh || !popping.includes(content.value.source)) continue;
+        if (!isFresh || !popsUp(content.value.source)) continue;
         shown.add(message.serverId);
         logInfo('GameInvite', `invite by push : source:${content.value.source}`);
         present(message, content.value, scope);
