@@ -18,9 +18,9 @@ const androidTiers = [
 /** The tab that the app opens on: rooms, Discover, what goes on now, messages or Me, counted from 0 */
 const mainTabPosition = 0;
 
-/** Where things can be shared, in this order; the phone's own way comes with the link. */
-const { SHARE_MODE_FACEBOOK, SHARE_MODE_WHATSAPP, SHARE_MODE_LINK } = ShareMode;
-const shareModes = [SHARE_MODE_FACEBOOK, SHARE_MODE_WHATSAPP, SHARE_MODE_LINK] as const;
+/** To which apps things can be shared, beside the phone's own way */
+const { SHARE_MODE_FACEBOOK, SHARE_MODE_TWITTER, SHARE_MODE_WHATSAPP, SHARE_MODE_LINK } = ShareMode;
+const shareModes = [SHARE_MODE_FACEBOOK, SHARE_MODE_TWITTER, SHARE_MODE_WHATSAPP, SHARE_MODE_LINK] as const;
 
 /** What people can say to a player whom they don't know, as the app words it */
 const appText = (id: string) => ({ namespace: 'app', id });

@@ -33,6 +33,13 @@ const apps: readonly OutsideApp[] = [
     send: ({ text, url }) => openOutside(`https://www.facebook.com/sharer/sharer.php?${new URLSearchParams({ u: url, quote: text })}`),
   },
   {
+    mode: ShareMode.SHARE_MODE_TWITTER,
+    label: 'tab_third_party_share_twitter',
+    icon: 'assets/share/ic_twitter@3x.webp',
+    isElsewhere: true,
+    send: ({ text, url }) => openOutside(`https://twitter.com/intent/tweet?${new URLSearchParams({ text, url })}`),
+  },
+  {
     mode: ShareMode.SHARE_MODE_WHATSAPP,
     label: 'invite_whatsapp',
     icon: 'assets/share/ic_whatsapp@3x.webp',
@@ -80,8 +87,8 @@ export function OutsideApps({ content, onShared }: { content: OutsideContent; on
     onShared?.();
   };
   // An invitation to the app has a section of its own for them.
-  const offered = useFetched(() => configurationOf(ConfigType.SHARE))?.shareConfig?.shareModeList ?? [];
-  const isOffered = ({ mode }: OutsideApp) => !mode || !offered.length || offered.includes(mode);
+  const offered = useFetched(() => configurationOf(ConfigType.SHARE))?.shareConfig?.shareModeList;
+  const isOffered = ({ mode }: OutsideApp) => !mode || !offered || offered.includes(mode);
   const shown = (hasPhoneContacts() && content.kind !== 'invitation' ? [phone, ...apps] : apps).filter(isOffered);
   return (
     <div class="grid shrink-0 auto-cols-fr grid-flow-col px-2 pt-3 pb-4">

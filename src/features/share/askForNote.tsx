@@ -3,18 +3,24 @@ import { mentionPlainText } from '#core/mentions';
 import { coverOf } from '#features/posts/cover';
 import { lookupMessage } from '#l10n';
 import type { PostInfo } from '#proto/ugc/post_pb';
-import { showSheet } from '#ui/overlay';
+import { showSheet, showToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { cutText } from '#ui/write/cutText';
 import { TextField } from '#ui/write/TextField';
 
-const LONGEST_NOTE = 100;
+const LONGEST_NOTE = 50;
 
 /** Shows what will be sent, and asks for some words with it: none, or nothing at all when the person thinks better of it. */
 export const askForNote = (post: PostInfo): Promise<string | undefined> =>
   showSheet<string>((sheet) => <Preview post={post} onDone={sheet.close} />, { title: lookupMessage('ugc_share_post_title') });
+
+function limit(text: string): string {
+  if (text.length > LONGEST_NOTE) showToast(lookupMessage('ugc_input_max_length_toast', { length: LONGEST_NOTE }));
+  return cutText(text, LONGEST_NOTE);
+}
 
 function Preview({ post, onDone }: { post: PostInfo; onDone: (note: string) => void }) {
   const note = useSignal('');
@@ -39,12 +45,7 @@ function Preview({ post, onDone }: { post: PostInfo; onDone: (note: string) => v
           <bdi class="truncate">{post.creator?.nickname}</bdi>
         </figcaption>
       </figure>
-      <TextField
-        value={note}
-        label={lookupMessage('ugc_share_post_hint')}
-        hint={lookupMessage('ugc_share_post_hint')}
-        maxLength={LONGEST_NOTE}
-      />
+      <TextField value={note} label={lookupMessage('ugc_share_post_hint')} hint={lookupMessage('ugc_share_post_hint')} limit={limit} />
       <CapsuleButton look="dark" wide onPress={() => onDone(note.peek().trim())}>
         {lookupMessage('ok')}
       </CapsuleButton>

@@ -9,11 +9,12 @@ import { showToast } from '#ui/overlay';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { cutText } from '#ui/write/cutText';
 import { TextField } from '#ui/write/TextField';
 import { loginSession, outsideProfile } from '../signIn/loginSession';
 import { chooseAvatar } from './avatar';
 import { GenderSelector } from './GenderSelector';
-import { chosenAvatar, cutText, longestName, restoreAvatar, setAvatar, signUp } from './signUp';
+import { chosenAvatar, longestName, restoreAvatar, setAvatar, signUp } from './signUp';
 
 /** Who the new person is: picture, name, gender, and who invited them. */
 export default function BasicFillPage({ scope }: PageProps<'login/registerBasicFill'>) {

@@ -35,9 +35,6 @@ export function setAvatar(picture: File): void {
   writeFiles([[avatarFile, picture]]).catch((error) => logError('register', 'the picture could not be kept', error));
 }
 
-/** A text cut to a number of characters, never through the middle of one. */
-export const cutText = (text: string, longest: number): string => text.slice(0, longest).replace(/[\uD800-\uDBFF]$/, '');
-
 /** What is missing before the account can be made; the first thing only. */
 function checkBasicInfo(asksGender: boolean): PlainMessageKey | undefined {
   const { nickname, gender } = loginSession;

@@ -4,6 +4,5 @@ import type { ChannelRecommendUser } from '#proto/topic_channel/recommended_user
 /** Follows somebody who plays into their room. `source` says from which list. */
 export function joinGamer({ userInfo, channelInfo }: ChannelRecommendUser, source: number): void {
   if (!channelInfo?.channelId) return;
-  const { channelId, slogan } = channelInfo;
-  void openRoomByLink(channelId, { channel_source: source, follow_user_id: userInfo?.uid, ext_content: slogan || undefined });
+  void openRoomByLink(channelInfo.channelId, { channel_source: source, follow_user_id: userInfo?.uid });
 }

@@ -35,6 +35,8 @@ export interface JoinRequest {
   inviterUid?: bigint;
   followUid?: bigint;
   fromFunction?: string;
+  /** What the list said of the room in which it was tapped */
+  reportExtraInfo?: { numExtra: Record<string, bigint> };
 }
 
 const LONGEST_FROM_FUNCTION = 25;

@@ -9,6 +9,15 @@ import type { Room } from '../room';
 import { type JoinRequest, joinChannel, leaveChannel } from './joining';
 import { askPassword } from './PasswordDialog';
 
+/** What lists tell of the rooms in them: the service learns which leads people where. */
+function toldByList(parameters: PageParameters<'channel_live'>): JoinRequest['reportExtraInfo'] {
+  const told = (['hot_value', 'rank', 'number', 'gift', 'position'] as const).flatMap((name) => {
+    const value = parameters[name];
+    return value === undefined ? [] : [[name, value] as const];
+  });
+  return told.length ? { numExtra: Object.fromEntries(told) } : undefined;
+}
+
 const isLocked = (error: unknown): boolean => error instanceof ServiceError && error.reason === 'CHANNEL_LOCKED';
 
 /** Brings the person into the room that the page was opened for, and closes the page when they are out of it again. */
@@ -45,6 +54,7 @@ export function useEntry(parameters: PageParameters<'channel_live'>, page: OpenP
       inviterUid: parameters.invite_uid,
       followUid: parameters.follow_user_id,
       fromFunction: parameters.join_from,
+      reportExtraInfo: toldByList(parameters),
     };
     failure.value = '';
     try {
