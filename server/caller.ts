@@ -6,7 +6,6 @@ import { App } from '#proto/app/app_pb';
 import { Auth } from '#proto/auth/auth_pb';
 import { I18n } from '#proto/i18n/i18n_pb';
 import { Network } from '#proto/network/network_pb';
-import { Push as OfflinePush } from '#proto/offline_push/offline_push_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { Security } from '#proto/security/security_pb';
 import { Base } from '#proto/vemo/base/base_pb';
@@ -24,7 +23,6 @@ const openMethods = new Set<DescMethod>([
   App.method.checkOpenScreenAds,
   App.method.getUniformConf,
   Profile.method.getOnlineCustomerServiceInfo,
-  OfflinePush.method.anonymousReportToken,
   Base.method.actionLog,
 ]);
 

@@ -1,1 +1,4 @@
 export { version as appVersion } from '../../package.json';
+
+/** Which of the apps for this service this one is */
+export const packageId = 'ombrel-international';

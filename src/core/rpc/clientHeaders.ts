@@ -1,6 +1,6 @@
 import { create, toBinary } from '@bufbuild/protobuf';
 import { base64Encode } from '@bufbuild/protobuf/wire';
-import { appVersion } from '#core/version';
+import { appVersion, packageId } from '#core/version';
 import { deviceId, deviceModel, deviceSystem, userAgent } from '#platform/device';
 import { ClientInfoSchema } from '#proto/core/client_pb';
 import { provideHeader, type RequestHeader } from './headers';
@@ -12,7 +12,7 @@ export async function describeClient(): Promise<void> {
     os: deviceSystem(),
     bundleId: 'vemo',
     deviceId: deviceId(),
-    packageId: 'ombrel-international',
+    packageId,
   });
   const headers: Partial<Record<RequestHeader, string>> = {
     'x-kesa-client-os': client.os,

@@ -1,5 +1,5 @@
 import { currentUserId } from '#core/session';
-import { appVersion } from '#core/version';
+import { appVersion, packageId } from '#core/version';
 import { myUserInfo } from '#features/account';
 import { currentLanguage } from '#l10n';
 import { deviceId } from '#platform/device';
@@ -17,7 +17,7 @@ export function withAppParameters(address: string, isTrusted: boolean): string {
     ...(uid > 0n && { country: myUserInfo.peek()?.country ?? '' }),
     hairHeight: '0.0', // pages begin below what covers the top of the screen
     version: appVersion,
-    package_id: 'vemo',
+    package_id: packageId,
     in_ombrel_app: '1',
   };
   const more = new URLSearchParams(Object.entries(given).filter(([name, value]) => value && !url.searchParams.has(name)));

@@ -156,7 +156,7 @@ test('only pages that the service trusts learn who looks at them; what an addres
   startSession(7n, 'token');
   const stranger = withAppParameters('https://other.test/a?sign=a%20b&lang=fr#top', false);
   expect(stranger).toMatch(
-    /^https:\/\/other.test\/a\?sign=a%20b&lang=fr&hairHeight=0.0&version=[^&]+&package_id=vemo&in_ombrel_app=1#top$/,
+    /^https:\/\/other.test\/a\?sign=a%20b&lang=fr&hairHeight=0.0&version=[^&]+&package_id=ombrel-international&in_ombrel_app=1#top$/,
   );
   expect(withAppParameters(home, true)).toContain('?uid=7&');
 });

@@ -100,7 +100,7 @@ export default function FeedbackPage({ parameters: { from }, page }: PageProps<'
         />
       </div>
       <div class="shrink-0 px-4 pt-2 pb-[max(12px,env(safe-area-inset-bottom))]">
-        <CapsuleButton wide disabled={!topic.value || !description.value.trim()} onPress={submit}>
+        <CapsuleButton wide disabled={!topic.value || !description.value.trim() || !occurredAt.value} onPress={submit}>
           {lookupMessage('my_feedback_submit_btn')}
         </CapsuleButton>
       </div>
