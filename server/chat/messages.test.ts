@@ -44,7 +44,7 @@ test('both have the message, a third has nothing, and sent twice it is one', asy
   await write(tablet, ben, 'And cake?', 900n); // numbers its messages by itself
   for (const person of [ana, ben]) expect(texts(await person.chat.sync({ sequenceId: 0n }))).toEqual(['Tea?', 'And cake?']);
   expect(texts(await newPerson().chat.sync({ sequenceId: 0n }))).toEqual([]);
-  expect(pushed.map(({ uid }) => uid)).toEqual([ana.uid, ben.uid, ana.uid, ben.uid]);
+  expect(pushed.flatMap(({ uid, record }) => ('notice' in (record as object) ? uid : []))).toEqual([ana.uid, ben.uid, ana.uid, ben.uid]);
   expect(closenessOf(service, ana.uid, ben.uid)).toBe(2);
 });
 

@@ -85,11 +85,17 @@ export function bringCloser(service: Service, one: bigint, other: bigint, points
     'INSERT INTO intimacy VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET score = score + ?3 RETURNING score',
     [lower, higher, points],
   )!;
-  tellCouple(service, one, other, Number(score) - points, Number(score));
-  if (levelFor(Number(score)) === levelFor(Number(score) - points)) return;
-  service.pushToUser(one, IntimacyUpdateEventSchema, { info: infoOf(other, Number(score)) });
-  service.pushToUser(other, IntimacyUpdateEventSchema, { info: infoOf(one, Number(score)) });
+  const [now, before] = [Number(score), Number(score) - points];
+  const level = levelFor(now);
+  tellCouple(service, one, other, before, now);
+  const isNewLevel = level !== levelFor(before);
+  // Also that there is something between them at all: the heart shows on both sides or on none.
+  if (!before || isNewLevel) {
+    service.pushToUser(one, IntimacyUpdateEventSchema, { info: infoOf(other, now) });
+    service.pushToUser(other, IntimacyUpdateEventSchema, { info: infoOf(one, now) });
+  }
+  if (!isNewLevel) return;
   // Couples have levels of their own.
-  if (partnerOf(service, one) !== other && haveWritten(service, one, other)) tellCloser(service, one, other, levelFor(Number(score)));
-  rewardSteps(service, one, other, levelFor(Number(score)));
+  if (partnerOf(service, one) !== other && haveWritten(service, one, other)) tellCloser(service, one, other, level);
+  rewardSteps(service, one, other, level);
 }

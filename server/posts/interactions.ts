@@ -6,6 +6,7 @@ import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/caller';
 import { named } from '#server/configuration/names';
 import { follows } from '#server/contacts/follows';
+import { idIn } from '#server/ids';
 import { notify } from '#server/notices';
 import type { Router, Service } from '#server/service';
 
@@ -131,10 +132,9 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(Ugc.method.markRead, ({ msgType, lastReadId }, context) => {
     const uid = callerOf(context);
-    const last = /^\d{1,18}$/.test(lastReadId) ? BigInt(lastReadId) : 0n;
     service.database.run('UPDATE interaction SET read = 1 WHERE uid = ?1 AND NOT read AND id <= ?2 AND ?3 IN (kind, ?4)', [
       uid,
-      last,
+      idIn(lastReadId),
       msgType,
       ALL,
     ]);

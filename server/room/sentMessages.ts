@@ -7,6 +7,7 @@ import { CloseToTalk } from '#proto/core/enums_pb';
 import { isSticker } from '#server/chat/stickers';
 import { isUploaded } from '#server/files/uploads';
 import { invitationTo } from '#server/groups/membership';
+import { idIn } from '#server/ids';
 import { userInfoOf } from '#server/profile/people';
 import { standingOf } from '#server/profile/standing';
 import { refusal } from '#server/refusal';
@@ -66,9 +67,7 @@ export function soundMessage(service: Service, room: Room, uid: bigint, message:
     case 'atText': {
       const { length } = mentionPlainText(content.value.message).trim();
       if (!length || length > LONGEST_TEXT) throw refused('TEXT_LENGTH', `A message has up to ${LONGEST_TEXT} characters`);
-      if (content.case === 'atText' && !/^\d{1,18}$/.test(content.value.atUid))
-        throw refused('NO_SUCH_PERSON', 'This person is not here any more');
-      if (content.case === 'atText') content.value.atNickname = userInfoOf(service, BigInt(content.value.atUid)).nickname ?? '';
+      if (content.case === 'atText') content.value.atNickname = userInfoOf(service, idIn(content.value.atUid)).nickname ?? '';
       break;
     }
     case 'groupInvite':

@@ -1,6 +1,7 @@
 import { defineEvent, postEvent } from '#core/events';
 import { logWarn } from '#core/log';
 import { ServiceError, StatusCode } from '#core/rpc/serviceError';
+import { comebacks } from '#platform/connection/network';
 import { hasJustTapped } from '#platform/tapped';
 
 /** Somebody has tapped on what only a newer version of the app has the code of. */
@@ -47,8 +48,22 @@ export async function untilArrived<Result>(work: () => Promise<Result>): Promise
       if (!canStillArrive(error)) throw error;
       logWarn('code', 'has not arrived yet, and is asked for again', error);
     }
-    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+    await pause();
   }
+}
+
+/** Until another try makes sense: after a moment, or as soon as the network is back. */
+function pause(): Promise<void> {
+  return new Promise((resolve) => {
+    const known = comebacks.peek();
+    const end = () => {
+      clearTimeout(timer);
+      stop();
+      resolve();
+    };
+    const timer = setTimeout(end, PAUSE_MS);
+    const stop = comebacks.subscribe((count) => count !== known && end());
+  });
 }
 
 function fetchFile(address: string): Promise<void> {

@@ -1,11 +1,12 @@
 import { logWarn } from '#core/log';
-import { currentPageName, routeStackContains } from '#core/pages';
+import { currentPageName } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
 import { sessionScope } from '#core/session';
 import { FollowButton } from '#features/contacts/FollowButton';
 import { UserAvatar } from '#features/people/UserAvatar';
+import { currentRoomId } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { OvoRecommend, type OvoRecommendMatch } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { showInTurn, showLocalizedToast } from '#ui/overlay';
@@ -21,9 +22,8 @@ import { chime } from './ringing';
 /** For so long the proposal stays. */
 const PATIENCE_MS = 15_000;
 
-/** Who talks with somebody, in words or aloud, wants nobody else proposed; nor does who is in a room. */
-const isFree = () =>
-  !currentCall.value && currentPageName.value !== 'chat' && !routeStackContains('channel_video_1v1') && !routeStackContains('channel_live');
+/** Who talks with somebody, pays for something or is in a room wants nobody else proposed: only who looks about at home does. */
+const isFree = () => currentPageName.value === 'main' && !currentCall.value && !currentRoomId.value;
 
 /** Proposes somebody for a video call, as soon as the person has their hands free. */
 export function showRecommendedUser(match: OvoRecommendMatch): Promise<void> {

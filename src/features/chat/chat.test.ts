@@ -13,7 +13,7 @@ import { checkRelation, keepContacts } from '#features/contacts/following';
 import { loadPrivacy, setPrivacyChoice } from '#features/profile/settings/privacy';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Group } from '#proto/group/group_pb';
-import type { TextMessage } from '#proto/messenger/basic_contents_pb';
+import { CallVideoRecordPeerStatus as CallOutcome, type TextMessage } from '#proto/messenger/basic_contents_pb';
 import { MessageStatus as QuoteStatus } from '#proto/messenger/message_pb';
 import { Messenger, SendMessageSource } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -107,6 +107,15 @@ test('what is written shows at once, arrives in order, and is there after a rest
   const later = open();
   await until(() => expect(texts(later)).toEqual(['1', '2', '3', '4', '5']));
   await until(() => expect(chats.value.get(`${ben.uid}_1`)?.unreadCount).toBe(2));
+});
+
+test('a call that was answered is no news, whatever else waits; a missed one is', async () => {
+  await hear('1');
+  for (const status of [CallOutcome.STATUS_OK, CallOutcome.STATUS_NOT_CONNECTED]) {
+    const payload = { content: { case: 'callRecord', value: { receiver: { status } } } } as const;
+    storeMessage(service, { sender: user(ben.uid), receiver: user(me.uid), payload });
+  }
+  await until(() => expect(chats.value.get(`${ben.uid}_1`)).toMatchObject({ msgCount: 3, unreadCount: 2 }));
 });
 
 test('who signs out and in again finds their conversations', async () => {

@@ -1,9 +1,11 @@
 import type { ReadonlySignal } from '@preact/signals';
 import { aboutPeople } from '#core/aboutPeople';
+import { subscribeEvent } from '#core/events';
 import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { Online, type OnlineInfo, OnlinePushSchema } from '#proto/friendship/online_pb';
+import { blocked, unblocked } from './blocking';
 
 const presence = aboutPeople<OnlineInfo>('presence', {
   async load(uids) {
@@ -27,6 +29,8 @@ export async function findOnline(uids: readonly bigint[]): Promise<ReadonlySet<b
 /** Follows it for the session. Of people whom one follows, the service tells at once. */
 export function keepPresence(session: Scope): void {
   presence.keep(session);
+  // Across a block nobody is there, and both are again when it is taken back.
+  for (const event of [blocked, unblocked]) subscribeEvent(event, presence.refresh, session);
   subscribePush(OnlinePushSchema, ({ event }) => event.case === 'onlineEvent' && presence.hear(event.value.uid, event.value), session);
 }
 

@@ -114,6 +114,11 @@ export function createGroupModel(groupId: bigint, scope: Scope, invitation?: big
     isOwner: computed(() => role.value === MemberRole.ROLE_OWNER),
     /** Owner or administrator */
     isManager: computed(() => role.value !== MemberRole.ROLE_NORMAL),
+    /** Whoever is silenced is offered nothing to say. */
+    mayWrite: computed(() => {
+      const muting = info.value?.muteStatus;
+      return muting === MuteStatus.UNBANNING || (muting === MuteStatus.GROUP_BANNING && role.value !== MemberRole.ROLE_NORMAL);
+    }),
     /** Into a private group only those bring others who look after it. */
     mayInvite: computed(() => role.value !== MemberRole.ROLE_NORMAL || info.value?.attribute === GroupAttribute.PUBLIC),
     refresh,

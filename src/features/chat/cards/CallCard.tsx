@@ -3,6 +3,7 @@ import { chooseCall } from '#features/calls/chooseCall';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { CallType, type CallVideoRecordPeer, CallVideoRecordPeerStatus as Outcome } from '#proto/messenger/basic_contents_pb';
 import { Picture } from '#ui/pictures/Picture';
+import { wasMissed } from '../store/visibility';
 import { Bubble } from './Bubble';
 import type { Card } from './card';
 
@@ -26,7 +27,7 @@ function callOutcome(side: CallVideoRecordPeer | undefined): string {
 /** A call between the two. A tap calls again. */
 export const CallCard: Card<'callRecord'> = ({ value, mine, message }) => {
   const side = mine ? value.sender : value.receiver;
-  const isMissed = !mine && (side?.status === Outcome.STATUS_NOT_CONNECTED || side?.status === Outcome.STATUS_OTHER_PARTY_CANCELLED);
+  const isMissed = !mine && wasMissed(value);
   return (
     <Bubble mine={mine}>
       <button

@@ -7,6 +7,7 @@ import { openCoupleSpace } from '#features/contacts/coupleSpace';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { myPartner } from '#features/contacts/partner';
 import type { GroupModel } from '#features/groups/group';
+import { OnlineCount } from '#features/groups/members/OnlineCount';
 import { DecorationView, FRAME_SCALE } from '#features/people/DecorationView';
 import { newcomerFrameOf } from '#features/people/newcomerFrames';
 import { intimacyWith } from '#features/people/standing';
@@ -133,8 +134,7 @@ function GroupTitle({ name, group }: { name: string; group: GroupModel }) {
       </span>
       {info && (
         <span class="flex items-center gap-1 font-normal text-ink-quiet text-xs">
-          <span class="size-1 rounded-full bg-accent" />
-          {info.memberNumber}/{info.maxMemberNum}
+          <OnlineCount group={group} members={info.memberNumber} />
           <Picture name="assets/group/ic_arrow_gray_normal_bright.webp" class="size-3" />
         </span>
       )}

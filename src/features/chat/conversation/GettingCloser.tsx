@@ -14,7 +14,7 @@ import { usePeerProfile } from './peerProfile';
 import { QuickBar } from './QuickBar';
 import { Tip, tipKindOf } from './tips';
 
-const VideoBubble = partOnDemand(() => import('./VideoBubble'));
+const VideoOffer = partOnDemand(() => import('./VideoOffer'));
 const InviteHere = partOnDemand(() => import('#features/championship/joining/InviteHere'));
 
 /** What brings two people together below their messages. */
@@ -36,7 +36,7 @@ export function GettingCloser({ chat, uid }: { chat: Conversation; uid: bigint }
       <FollowBackCard uid={uid} />
       {haveTalked.value && !isBlocked.value && <FollowBanner uid={uid} />}
       {haveTalked.value && contactOf(uid).value?.relation === Relation.FRIEND && presenceOf(uid).value?.isOnline && (
-        <VideoBubble uid={uid} />
+        <VideoOffer uid={uid} />
       )}
       <AwayTip chat={chat} uid={uid} />
       {isForming() && <InviteHere uid={uid} />}

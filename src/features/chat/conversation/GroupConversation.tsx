@@ -47,8 +47,12 @@ export function GroupConversation({ chat, title, parameters, scope, page }: Conv
       </Middle>
       {info?.isInGroup && (
         <>
-          <GroupGreeting chat={chat} group={group} />
-          <GroupTopics chat={chat} />
+          {group.mayWrite.value && (
+            <>
+              <GroupGreeting chat={chat} group={group} />
+              <GroupTopics chat={chat} />
+            </>
+          )}
           <ChatInput chat={chat} page={page} group={group} />
         </>
       )}

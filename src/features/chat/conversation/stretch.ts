@@ -1,7 +1,7 @@
 import { batch, type ReadonlySignal, signal } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import type { Scope } from '#core/scope';
-import { isCleared } from '../store/cleared';
+import { isCleared } from '../store/deletions';
 import { type ChatMessage, compareMessages } from '../store/message';
 import { loadLocalMessages, loadNewerThan, loadOlderThan, type MessageChange, messagesChanged } from '../store/messageStore';
 import { isShown } from '../store/visibility';

@@ -1,10 +1,10 @@
 import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
 import type { Scope } from '#core/scope';
-import { deletedMessageId } from '../store/commands';
+import { deletedMessageId } from '../store/deletions';
 import { mentionsMe } from '../store/mentions';
 import { type ChatMessage, compareMessages, isMine } from '../store/message';
-import { loadUnread, messagesChanged } from '../store/messageStore';
+import { loadUnread, messagesChanged, newestIdOf } from '../store/messageStore';
 import { markChatRead } from '../store/reading';
 import { countsAsUnread } from '../store/visibility';
 
@@ -58,8 +58,9 @@ export function createUnread(sessionId: string, scope: Scope) {
     see,
     keep,
     async markRead() {
-      const latest = unread.peek().at(-1);
-      if (latest) see(latest);
+      // Also what came after the last unread message and waits for nobody, such as a call that was answered
+      if (seen || unread.peek().length) seen = newestIdOf(sessionId);
+      if (unread.peek().length) unread.value = [];
       await keep();
     },
   };

@@ -5,8 +5,8 @@ import {
   GroupSystemMessageGroupMessageType as GroupNotice,
 } from '#proto/messenger/notices_pb';
 import { getChatInfo, removeChat, saveChatInfo } from './chats';
-import { clearBefore, isCleared, noteMarks } from './cleared';
-import { asDeleted, hideDeletedQuote, noteDeleted, obey } from './commands';
+import { obey } from './commands';
+import { asDeleted, clearBefore, hideDeletedQuote, isCleared, noteDeletions } from './deletions';
 import { type ChatMessage, compareMessages, isCommand, isForMe, isHistoryMark, isMine, MessageStatus, messageOfRow } from './message';
 import {
   countMentions,
@@ -27,8 +27,7 @@ import { countsAsUnread, tellsOfRemoval } from './visibility';
  * When the device can't write, they are shown all the same, and the answer is false: they have to be fetched again.
  */
 export async function storeMessages(arrived: readonly ChatMessage[]): Promise<boolean> {
-  noteMarks(arrived);
-  noteDeleted(arrived);
+  noteDeletions(arrived);
   const kept = arrived.filter((message) => !isCleared(message));
   if (!kept.length) return true;
   const quoting = kept.some(({ kind }) => kind === 'replyMessage') ? await Promise.all(kept.map(hideDeletedQuote)) : kept;

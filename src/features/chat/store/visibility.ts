@@ -1,4 +1,5 @@
 import { currentUserId } from '#core/session';
+import { type ImCallVideoRecordMessage, CallVideoRecordPeerStatus as Outcome } from '#proto/messenger/basic_contents_pb';
 import type { Payload } from '#proto/messenger/message_pb';
 import {
   GroupSystemMessageGroupMessageType as GroupNotice,
@@ -23,10 +24,15 @@ export const tellsOfRemoval = ({ content }: Payload): boolean =>
   content.value.groupMessageType === GroupNotice.MESSAGE_KICKED_OUT &&
   content.value.target === currentUserId.peek();
 
+/** Whether who was called has to hear of a call: they know of one that they answered or refused. */
+export const wasMissed = ({ receiver }: ImCallVideoRecordMessage): boolean =>
+  receiver?.status === Outcome.STATUS_NOT_CONNECTED || receiver?.status === Outcome.STATUS_OTHER_PARTY_CANCELLED;
+
 /** Whether a message waits for this person until they have seen it. */
 export function countsAsUnread(message: ChatMessage): boolean {
   if (message.isLocal || message.hasRead || isMine(message) || !isShown(message)) return false;
   const { content } = message.payload;
+  if (content.case === 'callRecord') return wasMissed(content.value);
   if (content.case === 'officialChatMessage')
     return content.value.body.case !== 'htmlText' && content.value.officialType !== Official.TYPE_FOLLOW;
   if (content.case !== 'groupSystemMessage') return true;

@@ -8,8 +8,7 @@ import { ImNotifyMessageSchema, type SyncMessage } from '#proto/messenger/notify
 import { PeerType } from '#proto/messenger/peer_pb';
 import { resumeSending } from '../sending/sending';
 import { chats, forgetChats, loadChats } from '../store/chats';
-import { forgetMarks, loadMarks } from '../store/cleared';
-import { forgetDeleted } from '../store/commands';
+import { forgetDeletions, loadMarks } from '../store/deletions';
 import { messageOfSync } from '../store/message';
 import { forgetNewest } from '../store/messageStore';
 import { reportReads, takeOverRead } from '../store/reading';
@@ -115,8 +114,7 @@ export async function startMessaging(session: Scope): Promise<void> {
   };
   session.own(() => {
     forgetChats();
-    forgetMarks();
-    forgetDeleted();
+    forgetDeletions();
     forgetNewest();
     personal = undefined;
     caughtUp.value = false;

@@ -11,6 +11,7 @@ import { TapGuard } from '#ui/press/TapGuard';
 import { copyToClipboard } from '#ui/tell/copyToClipboard';
 import { GroupAvatar, largeGroupPicture } from '../GroupAvatar';
 import { createGroupModel } from '../group';
+import { OnlineCount } from '../members/OnlineCount';
 import { GroupAbout } from './GroupAbout';
 import { GroupCard, type GroupCardProps } from './GroupCard';
 import { GroupJoining, GroupSettings } from './GroupSettings';
@@ -96,26 +97,15 @@ function HeaderCard({ group, info }: GroupCardProps) {
 }
 
 /** "● 12/40 | Toplimit: 500" */
-export function MemberCounts({ group, info }: GroupCardProps) {
-  const online = group.online.value;
-  return (
-    <span class="flex items-center gap-1 font-normal text-ink-quiet text-xs">
-      <span class="size-1 rounded-full bg-accent" />
-      <span>
-        {online !== undefined && (
-          <>
-            <span class="text-accent">{online}</span>/
-          </>
-        )}
-        {info.memberNumber}
-      </span>
-      <span class="opacity-30">|</span>
-      <span>
-        {lookupMessage('group_member_top_limit')} {info.maxMemberNum}
-      </span>
+export const MemberCounts = ({ group, info }: GroupCardProps) => (
+  <span class="flex items-center gap-1 font-normal text-ink-quiet text-xs">
+    <OnlineCount group={group} members={info.memberNumber} />
+    <span class="opacity-30">|</span>
+    <span>
+      {lookupMessage('group_member_top_limit')} {info.maxMemberNum}
     </span>
-  );
-}
+  </span>
+);
 
 function Members({ group, info }: GroupCardProps) {
   const uids = group.members.items.value.slice(0, FACES).map(({ userInfo }) => userInfo?.uid ?? 0n);

@@ -110,7 +110,7 @@ function ActionBar({ post, onComment }: { post: Post; onComment: () => unknown }
       </Action>
       <Action pressed={liked} onPress={() => toggleLike(post).catch(showRequestError)}>
         <Picture name={liked ? 'assets/ugc/ic_24_post_like.webp' : 'assets/ugc/post_discover_like.webp'} class="size-6" />
-        {statistics?.attitudeCount ?? 0} {lookupMessage(liked ? 'post_liked' : 'post_like')}
+        {lookupMessage(liked ? 'post_liked' : 'post_like')} {formatFeedCount(statistics?.attitudeCount ?? 0)}
       </Action>
       {creator?.uid !== currentUserId.value && (
         <Action onPress={() => toChatByUid(creator?.uid ?? 0n, { from_function: 'post_content' })}>

@@ -12,8 +12,8 @@ import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 
-/** Floats over a conversation while both are here, and offers to see each other. Closed, it stays away until tomorrow. */
-export default function VideoBubble({ uid }: { uid: bigint }) {
+/** Offers two friends who are both here to see each other. Closed, it stays away until tomorrow. */
+export default function VideoOffer({ uid }: { uid: bigint }) {
   const howOften: HowOften = { key: `video_bubble_${uid}`, nights: 1 };
   const isOpen = useSignal(isDue(howOften));
   const terms = useFetched(() => unaryCall(OvoRecommend.method.ovoChatImEnter, { targetUid: uid }, { silent: true }), [uid]);
@@ -24,18 +24,18 @@ export default function VideoBubble({ uid }: { uid: bigint }) {
     isOpen.value = false;
   }
   return (
-    <aside class="absolute inset-e-3 top-36 z-10 flex w-24 flex-col items-center gap-2 rounded-card bg-linear-to-b from-[#FFE3F1] to-[#E9DDFF] px-2 pt-3 pb-2 shadow-float">
-      <CompactIconButton label={lookupMessage('close')} class="absolute! -inset-e-2 -top-2 size-7 bg-surface" onPress={close}>
-        <Picture name="assets/common/ic_general_close.webp" class="size-3.5" />
-      </CompactIconButton>
-      <span class="flex items-center">
-        <AvatarImage uid={currentUserId.value} size={34} class="rounded-full ring-1 ring-white" />
+    <aside class="mx-4 my-1.5 flex min-h-11 shrink-0 items-center gap-3 rounded-card bg-linear-to-r from-[#FFE3F1] to-[#E9DDFF] ps-3 pe-1">
+      <span class="flex flex-1 items-center">
+        <AvatarImage uid={currentUserId.value} size={32} class="rounded-full ring-1 ring-white" />
         <span class="-mx-1 z-10 text-xs">💗</span>
-        <AvatarImage uid={uid} size={34} class="rounded-full ring-1 ring-white" />
+        <AvatarImage uid={uid} size={32} class="rounded-full ring-1 ring-white" />
       </span>
-      <CapsuleButton size="small" class="px-2! text-2xs!" onPress={() => startCall(uid, 'video', 0)}>
+      <CapsuleButton size="small" onPress={() => startCall(uid, 'video', 0)}>
         {lookupMessage('call_video')}
       </CapsuleButton>
+      <CompactIconButton label={lookupMessage('close')} class="size-9" onPress={close}>
+        <Picture name="assets/common/ic_general_close_1.webp" class="size-4 text-deep/60" />
+      </CompactIconButton>
     </aside>
   );
 }
