@@ -91,14 +91,10 @@ export function OutsideApps({ content, onShared }: { content: OutsideContent; on
   const isOffered = ({ mode }: OutsideApp) => !mode || !offered || offered.includes(mode);
   const shown = (hasPhoneContacts() && content.kind !== 'invitation' ? [phone, ...apps] : apps).filter(isOffered);
   return (
-    <div class="grid shrink-0 auto-cols-fr grid-flow-col px-2 pt-3 pb-4">
+    <div class="scrollbar-none fading-end grid shrink-0 auto-cols-[minmax(max-content,1fr)] grid-flow-col overflow-x-auto px-2 pt-3 pb-4">
       {shown.map((app) => (
         // A second tap would hand it over twice.
-        <TapGuard
-          key={app.label}
-          class="flex flex-col items-center gap-1.5 text-center! text-[min(var(--text-xs),4cqw)]"
-          onTap={() => share(app)}
-        >
+        <TapGuard key={app.label} class="flex flex-col items-center gap-1.5 px-1 text-xs" onTap={() => share(app)}>
           <Picture name={app.icon} class="size-11" />
           {lookupMessage(app.label)}
         </TapGuard>
