@@ -57,6 +57,7 @@ export async function startLater(): Promise<void> {
   await step('Init[GameInvite]', async () => (await import('#features/games/invitations/start')).showInvitations(appScope));
   await step('Init[Championship]', async () => (await import('#features/championship/match/callToGame')).callToGames(appScope));
   await step('Init[TeamNews]', async () => (await import('#features/championship/match/teamNews')).tellOfTeam(appScope));
+  await leading; // a sheet over an announcement would keep the person from it
   await step('Init[Shared]', async () => (await import('#features/share/sharedIn')).receiveShared(appScope));
   await step('Init[Orders]', async () => (await import('#features/companions/orders/announceNewOrders')).announceNewOrders(appScope));
   await step('Init[Hired]', async () => (await import('#features/companions/application/tellAnswer')).tellAnswer(appScope));
