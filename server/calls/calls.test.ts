@@ -71,8 +71,9 @@ test('friends talk for nothing, and their chat says for how long', async () => {
   await expect(ana.voice.answerAccompanyVoiceChat(accepts)).rejects.toThrow('other side has to answer');
   const { voiceChatInfo } = await ben.voice.answerAccompanyVoiceChat(accepts);
   expect(voiceChatInfo).toMatchObject({ voiceChatStatus: VoiceChatStatus.VOICECHATSTATUS_RUNNING, inviteUser: { uid: ana.uid } });
+  service.database.run('UPDATE call SET answered_at = answered_at - 65000 WHERE id = ?', [openCallOf(service, ana.uid)!.id]);
   clock = Date.now();
-  pass(65);
+  pass(5);
   await ben.voice.cancelAccompanyVoiceChat({});
   expect(openCallOf(service, ana.uid)).toBeUndefined();
   await expect(ana.voice.userHeartBeatVoiceChat({})).rejects.toThrow('over');

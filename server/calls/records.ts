@@ -149,7 +149,8 @@ export function noteInChat(service: Service, call: Call): void {
   const [own, others] = (call.answered_at ? failed : unanswered[Number(call.ending) as Change]) ?? [Outcome.STATUS_OK, Outcome.STATUS_OK];
   const about = {
     callStartedAt: String(seconds(call.answered_at ?? call.invited_at)),
-    callDuration: { seconds: seconds(call.talked_ms) },
+    // As the clock in the call has shown it
+    callDuration: { seconds: seconds(call.ended_at) - seconds(call.answered_at ?? call.ended_at) },
     callType: call.has_pictures ? CallType.CALL_TYPE_VIDEO : CallType.CALL_TYPE_VOICE,
   };
   const isMissed = !call.answered_at && Number(call.ending) !== Change.TYPE_REJECT_END;

@@ -62,8 +62,8 @@ async function signUp([leader, ...others]: readonly Person[], modeName: string):
   return timestampMs(beginTime!);
 }
 
-/** Everybody comes to the room of their team and takes a seat, and the leader says that they are ready. */
-async function getReady(team: readonly Person[], begins: number, on: Service = service) {
+/** Everybody comes to the room of their team and takes a seat. */
+async function meet(team: readonly Person[], begins: number, on: Service = service) {
   goTo(begins - 5 * MINUTE, on);
   const { tempChannelId: channelId } = (await teamOf(team[0]!))!;
   for (const { room, uid } of team) {
@@ -72,6 +72,11 @@ async function getReady(team: readonly Person[], begins: number, on: Service = s
     if (!seatsOf(on, channelId).some(({ micUid }) => micUid === uid)) takeSeat(on, channelId, uid);
   }
   goTo(begins - MINUTE, on);
+}
+
+/** They meet, and the leader says that they are ready. */
+async function getReady(team: readonly Person[], begins: number, on: Service = service) {
+  await meet(team, begins, on);
   await team[0]!.calls.tryTeamGameReady({});
 }
 
@@ -273,6 +278,14 @@ test('a team that isn’t full, or not ready, ends when its game begins, and eve
       .map(({ speaks }) => Boolean(speaks));
   expect([lonely, playsForFree].map(messagesTo)).toEqual([[true], [false]]);
   expect((await lonely.calls.getRank({})).seasonRank!.total!.currentSeason!.currentUserRank).toBeUndefined();
+});
+
+test('a team that sits there in full plays, also when its leader has said nothing', async () => {
+  const team = [newPerson(), newPerson()];
+  const begins = await signUp(team, 'Duel');
+  await meet(team, begins);
+  goTo(begins);
+  expect((await team[1]!.state())!.lastGameStatus).toBe(State.TEAM_GAME_STATUS_MATCHING);
 });
 
 test('people form a team for a game, pay its fee, and get it back when they leave', async () => {

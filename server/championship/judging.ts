@@ -71,7 +71,13 @@ function countGame(service: Service, match: Match, { uids }: Side, hasWon: boole
 }
 
 /** What the game's end means for a team: its fees come back, or it has its prize and perhaps a next round, or it ends. */
-function endForTeam(service: Service, match: Match, team: Team, winner: bigint, whyNobody: Outcome): void {
+function endForTeam(
+  service: Service,
+  match: Match,
+  team: Team,
+  winner: bigint,
+  { hasReported, whyNobody }: { hasReported: boolean; whyNobody: Outcome },
+): void {
   const { database } = service;
   const { mode, round } = gameOfTeam(match);
   const members = membersOf(service, team.id);
@@ -90,7 +96,7 @@ function endForTeam(service: Service, match: Match, team: Team, winner: bigint, 
   database.run('UPDATE champion_member SET fee = 0 WHERE team_id = ?', [team.id]);
   if (winner !== team.id) {
     endTeam(service, team, State.TEAM_GAME_STATUS_FINISH_NORMAL, Result.TEAM_GAME_RESULT_LOSE);
-    tell('lost', Result.TEAM_GAME_RESULT_LOSE);
+    tell(hasReported ? 'lost' : 'lostUnreported', Result.TEAM_GAME_RESULT_LOSE);
     return;
   }
   const share = Math.floor(mode.prizes[round - 1]! / mode.capacity);
@@ -149,7 +155,7 @@ function judge(service: Service, match: Match, sides: readonly Side[], reports: 
     const hasReported = reports.some(({ team_id }) => team_id === side.id);
     if (winner && (hasWon || hasReported)) countGame(service, match, side, hasWon && !isPractice(sides));
     const team = service.database.get<Team>('SELECT * FROM champion_team WHERE id = ? AND match_id = ?', [side.id, match.id]);
-    if (team) endForTeam(service, match, team, winner, reports.length ? 'undecided' : 'unreported');
+    if (team) endForTeam(service, match, team, winner, { hasReported, whyNobody: reports.length ? 'undecided' : 'unreported' });
   }
 }
 

@@ -3,7 +3,20 @@ import { UserTeamDismissType as DismissType } from '#proto/champion/pushes_pb';
 import { each } from '#server/failures';
 import type { Service } from '#server/service';
 import { introduceLeaders } from './matchCard';
-import { addMember, callOff, createTeam, disband, freePerson, hasRealMembers, payBack, realMembers, tell, tellTeam } from './membership';
+import {
+  addMember,
+  callOff,
+  createTeam,
+  disband,
+  freePerson,
+  hasRealMembers,
+  isTogether,
+  payBack,
+  realMembers,
+  setReady,
+  tell,
+  tellTeam,
+} from './membership';
 import { tellOutcome } from './outcomes';
 import { gameOfTeam, membersOf, modeOf, State, type Team, teamInfosOf } from './records';
 import { type Game, REPORTS_UNTIL_MS, SEARCH_MS } from './schedule';
@@ -11,7 +24,7 @@ import { type Game, REPORTS_UNTIL_MS, SEARCH_MS } from './schedule';
 /** Real opponents may still come; then a team of the world plays. */
 const WORLD_AFTER_MS = 30_000;
 
-/** When a game begins, teams that aren't ready for it don't play. */
+/** When a game begins, teams that aren't ready for it don't play. One that sits there in full is, also when nobody has said so. */
 export function callOffGames(service: Service): void {
   const { database, now } = service;
   const late = database.all<Team>(`SELECT * FROM champion_team WHERE state = ? AND ended_at = 0 AND begins_at <= ? AND ${hasRealMembers}`, [
@@ -21,6 +34,10 @@ export function callOffGames(service: Service): void {
   each(service, late, function callOffGame(team) {
     const members = membersOf(service, team.id);
     const isFull = members.length >= modeOf(team).capacity;
+    if (isFull && isTogether(service, team)) {
+      setReady(service, team);
+      return;
+    }
     const onMic = database.all<{ uid: bigint }>('SELECT uid FROM seat WHERE room_id = ? AND uid NOT NULL', [team.room_id]);
     const state = isFull ? State.TEAM_GAME_STATUS_NOT_READY : State.TEAM_GAME_STATUS_NOT_ENOUGH_MEMBER;
     const why = isFull ? DismissType.USER_TEAM_DISMISS_TYPE_NOT_READY : DismissType.USER_TEAM_DISMISS_TYPE_NOT_ENOUGH_MEMBER;

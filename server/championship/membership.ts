@@ -186,6 +186,19 @@ export const isPreparing = ({ state, ended_at }: Team): boolean => Number(state)
 const playing = [State.TEAM_GAME_STATUS_MATCHING, State.TEAM_GAME_STATUS_PLAYING, State.TEAM_GAME_STATUS_WAITING_JUDGE];
 export const isPlaying = ({ state }: Team): boolean => playing.includes(Number(state));
 
+/** Whether everybody in the team has a seat in its room. */
+export const isTogether = ({ database }: Service, { id, room_id }: Team): boolean =>
+  !database.get(
+    'SELECT 1 FROM champion_member WHERE team_id = ?1 AND uid NOT IN (SELECT uid FROM seat WHERE room_id = ?2 AND uid NOT NULL)',
+    [id, room_id],
+  );
+
+/** The team plays as soon as there is somebody to play against. */
+export function setReady(service: Service, team: Team): void {
+  service.database.run('UPDATE champion_team SET state = ? WHERE id = ?', [State.TEAM_GAME_STATUS_MATCHING, team.id]);
+  tellTeam(service, team);
+}
+
 /** Whoever goes takes the team that they lead with them. */
 export function leaveTeam(service: Service, team: Team, uid: bigint): void {
   if (team.leader_uid !== uid || team.ended_at) {
@@ -232,8 +245,12 @@ export function signUpAgain(service: Service, team: Team, game: Game): void {
       'UPDATE champion_team SET game_id = ?, begins_at = ?, state = ?, result = 0, match_id = 0, room_id = 0, is_reminded = 0 WHERE id = ?',
       [game.id, game.beginsAt, State.TEAM_GAME_STATUS_PREPARE, team.id],
     );
-    for (const { uid } of membersOf(service, team.id))
+    for (const { uid } of membersOf(service, team.id)) {
+      const isShort = balanceOf(service, uid, 'amethyst') < feeFor(service, uid, game);
+      if (isShort && uid !== team.leader_uid)
+        throw refusal(Code.FailedPrecondition, 'MEMBER_SHORT', 'Somebody in your team doesn’t have enough crystals');
       database.run('UPDATE champion_member SET fee = ? WHERE uid = ?', [takeFee(service, uid, game, team.id), uid]);
+    }
   });
   tellTeam(service, team);
 }

@@ -7,7 +7,7 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { fillUp, findTeammates, tellOfTeammates } from './alone';
 import { takeInApplicants } from './applications';
-import { isPreparing, realMembers, tell, tellTeam } from './membership';
+import { isPreparing, isTogether, realMembers, setReady, tell } from './membership';
 import { gameOfTeam, gameStateOf, membersOf, modeOf, State, type Team } from './records';
 import { registrationOf } from './registrations';
 import { AUTOMATCH_BEFORE_MS, READY_BEFORE_MS } from './schedule';
@@ -53,13 +53,8 @@ export function routes(router: Router, service: Service) {
         throw refuse('TOO_EARLY', 'Teams can be ready two minutes before their game');
       }
       if (membersOf(service, team.id).length < modeOf(team).capacity) throw refuse('NOT_FULL', 'Your team isn’t full yet');
-      const standing = database.get(
-        `SELECT 1 FROM champion_member WHERE team_id = ?1 AND uid NOT IN (SELECT uid FROM seat WHERE room_id = ?2 AND uid NOT NULL)`,
-        [team.id, team.room_id],
-      );
-      if (standing) throw refuse('NOT_ON_MIC', 'Everybody in your team has to take a seat in its room first');
-      database.run('UPDATE champion_team SET state = ? WHERE id = ?', [State.TEAM_GAME_STATUS_MATCHING, team.id]);
-      tellTeam(service, team);
+      if (!isTogether(service, team)) throw refuse('NOT_ON_MIC', 'Everybody in your team has to take a seat in its room first');
+      setReady(service, team);
     });
     return { gameStatus: gameStateOf(service, ledTeam(service, uid), languageOf(context)) };
   });

@@ -14,7 +14,7 @@ import { registerAlone } from './alone';
 import {
   addMember,
   createTeam,
-  endTeam,
+  disband,
   isPlaying,
   isPreparing,
   kick,
@@ -127,8 +127,7 @@ export function clearTeams(service: Service): void {
     now() - RESTS_MS,
   ]);
   each(service, resting, function endRest(team) {
-    endTeam(service, team, Number(team.state), Number(team.result));
-    tellTeam(service, team);
+    tellTeam(service, team, disband(service, team));
   });
   const seen = database.all<Team>('SELECT * FROM champion_team WHERE ended_at > 0 AND ended_at <= ?', [now() - SHOWN_MS]);
   each(service, seen, function forgetTeam(team) {

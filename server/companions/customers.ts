@@ -16,6 +16,9 @@ import { priceAfter, type Skill } from './skills';
 /** The world's people leave companions in peace for so long, and order from them so often a day. */
 const PAUSE_MS = 5 * 60_000;
 const MOST_A_DAY = 5;
+/** Who has let so many orders run out one after the other, and has said nothing since, may be asleep with the app open. */
+const MOST_MISSED = 2;
+const ASLEEP_MS = 8 * 3_600_000;
 /** What one of them pays at once: nobody gets rich by it. */
 const MOST_COINS = 200;
 
@@ -32,8 +35,11 @@ export function orderFromPlayers(service: Service, random: Random): void {
   const free = database.all<Skill>(
     `SELECT skill.* FROM companion_skill AS skill JOIN json_each(?1) ON value = skill.uid
      WHERE ${mayServeWorld('?3')}
-       AND NOT EXISTS (SELECT 1 FROM companion_order WHERE companion_uid = skill.uid AND (ended_at IS NULL OR ended_at > ?2))`,
-    [`[${service.connected()}]`, now() - PAUSE_MS, aDayAgo(service)],
+       AND NOT EXISTS (SELECT 1 FROM companion_order WHERE companion_uid = skill.uid AND (ended_at IS NULL OR ended_at > ?2))
+       AND (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND state = ${OrderState.INVALID_TIMEOUT}
+         AND ended_at > max(?4, (SELECT coalesce(max(sent_at), 0) FROM message WHERE sender = skill.uid AND client_id > 0),
+           (SELECT coalesce(max(accepted_at), 0) FROM companion_order WHERE companion_uid = skill.uid))) < ${MOST_MISSED}`,
+    [`[${service.connected()}]`, now() - PAUSE_MS, aDayAgo(service), now() - ASLEEP_MS],
   );
   if (!free.length) return;
   const skill = random.pick(free);

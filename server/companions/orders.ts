@@ -1,6 +1,8 @@
 import { Code } from '@connectrpc/connect';
 import { OrderState, OrderStatusEventSchema, RefundState } from '#proto/gameaccompany/order_pb';
+import { tellOfPerson } from '#server/chat/announcing';
 import { sendMessage, user } from '#server/chat/messages';
+import { named } from '#server/configuration/names';
 import { rewardReturn } from '#server/contacts/rewards';
 import { each } from '#server/failures';
 import { idIn } from '#server/ids';
@@ -75,10 +77,14 @@ const byCompanion = [
   OrderState.INVALID_COMPANION,
 ];
 
+/** By whom a step was done, and whom it concerns */
+const sidesOf = ({ companion_uid, uid }: OrderRow, state: OrderState) =>
+  byCompanion.includes(state) ? ([companion_uid, uid] as const) : ([uid, companion_uid] as const);
+
 /** Leaves an order in the conversation of the two, or what has become of it: also who is elsewhere learns of it there. */
 export function tellInChat(service: Service, order: OrderRow, state = OrderState.UNDEFINED_ORDER_STATE): void {
   const { companion_uid: companionUid, uid: customerUid } = order;
-  const [from, to] = byCompanion.includes(state) ? [companionUid, customerUid] : [customerUid, companionUid];
+  const [from, to] = sidesOf(order, state);
   const value = { orderId: String(order.id), companionUid, customerUid, accompanyOrderStatus: Number(state), blueDiamond: incomeOf(order) };
   sendMessage(service, {
     sender: user(from),
@@ -86,6 +92,16 @@ export function tellInChat(service: Service, order: OrderRow, state = OrderState
     payload: { content: { case: 'accompanyOrderSystemMessage', value } },
   });
 }
+
+/** What somebody wants to know of an order at once, although they have closed the app */
+const news: { readonly [State in OrderState]?: string } = {
+  [OrderState.NEED_ACCEPT]: 'You have a new order',
+  [OrderState.TRANSACTION]: 'The playmate has accepted your order: it begins now',
+  [OrderState.NEED_CONFIRM]: 'The playmate has finished. Please confirm the order',
+  [OrderState.INVALID_REFUSED]: 'The playmate has no time now. What you paid is back in your account',
+  [OrderState.INVALID_TIMEOUT]: 'The playmate didn’t accept in time. What you paid is back in your account',
+  [OrderState.INVALID_CANCELLED]: 'The customer cancelled the order. Ask them why',
+};
 
 /** Nobody has played, so the coupon can be used again. */
 export const returnCoupon = ({ database }: Service, { id }: OrderRow): unknown =>
@@ -112,6 +128,9 @@ function step(service: Service, order: OrderRow, to: OrderState, moment: Moment,
     }
     // The order itself was left there when it was placed.
     if (to !== OrderState.NEED_ACCEPT) tellInChat(service, order, to);
+    const text = news[to];
+    const seconds = to === OrderState.NEED_ACCEPT ? ACCEPT_MS / 1000 : undefined;
+    if (text) tellOfPerson(service, ...sidesOf(order, to), (language) => named(text, language), seconds);
   });
 }
 

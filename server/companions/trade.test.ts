@@ -2,6 +2,8 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { CouponStatus } from '#proto/gameaccompany/coupons_pb';
 import { Order, OrderState, RefundState } from '#proto/gameaccompany/order_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
 import { InAppNotificationSchema } from '#proto/offline_push/offline_push_pb';
 import { addPhoto } from '#server/profile/album';
 import { signedInPerson, useService } from '#server/testing';
@@ -71,6 +73,28 @@ test('somebody alone is hired for two games, gets a customer, is paid and review
   expect((await me.orders.getInfo(mine)).gameAccompanyOrderInfo!.order!.refundState).toBe(RefundState.ACCEPT);
   expect([balanceOf(service, me.uid), diamonds(skill!.uid)]).toEqual([500n, before]);
   await expect(me.orders.evaluate({ ...mine, scoreSkill: 2, scoreAttitude: 2 })).rejects.toThrow('review');
+});
+
+test('who lets two orders run out may be asleep: the next customers come when they have said something', async () => {
+  const sleeper = signedInPerson(service, {}, { orders: Order, chat: Messenger });
+  hire(service, sleeper.uid);
+  vi.spyOn(service, 'connected').mockReturnValue([sleeper.uid]);
+  async function passOver() {
+    orderFromPlayers(service, createRandom(1));
+    for (const minutes of [1, 16]) wait(minutes);
+    const { gameAccompanyOrderInfoList } = await sleeper.orders.getInfoList({ isCompanion: true });
+    wait(6);
+    return gameAccompanyOrderInfoList;
+  }
+  const [first, second, third] = [await passOver(), await passOver(), await passOver()];
+  expect([first, second, third].map(({ length }) => length)).toEqual([1, 2, 2]);
+  const receiver = { id: first[0]!.order!.uid, type: PeerType.USER };
+  await sleeper.chat.sendMessage({
+    receiver,
+    clientMessageId: 1n,
+    payload: { content: { case: 'textMessage', value: { content: 'Hi' } } },
+  });
+  expect(await passOver()).toHaveLength(3);
 });
 
 test.each([

@@ -5,11 +5,14 @@ import { buffer } from 'node:stream/consumers';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { Auth } from '#proto/auth/auth_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import { Order } from '#proto/gameaccompany/order_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { VoiceChat } from '#proto/messenger/voicechat/voicechat_pb';
 import { ReportOfflinePushTokenReqOp as Operation, Push } from '#proto/offline_push/offline_push_pb';
+import { hire } from '#server/companions/testing';
 import { setFollow } from '#server/contacts/follows';
 import { signedInPerson, useService } from '#server/testing';
+import { moveCoins } from '#server/wallet/wallet';
 import { until } from '#testing';
 import { isOutside, outside } from './news';
 
@@ -90,6 +93,18 @@ test('who has closed the app hears of messages, follows and calls, as far as the
       { ...chat, body: 'Invites you to a voice call' },
     ]),
   );
+});
+
+test('a companion who has closed the app hears of an order in time', async () => {
+  leadToStandIn();
+  const ben = await newListener('ben');
+  hire(service, ben.uid);
+  const customer = signedInPerson(service, { nickname: 'Cleo' }, { orders: Order });
+  moveCoins(service, { requestId: 'for Cleo', to: customer.uid, amount: 60, reason: 'top up' });
+  const wish = { companionUid: ben.uid, skillId: `${ben.uid}_mobile_legends`, times: 1, totalPrice: 60 };
+  const { orderId } = (await customer.orders.create(wish)).gameAccompanyOrderInfo!.order!;
+  await customer.orders.pay({ orderId, price: 60 });
+  await until(() => expect(ben.told()).toEqual([expect.objectContaining({ title: 'Cleo', body: 'You have a new order' })]));
 });
 
 test('who changes the language of the app is told things in the new one', async () => {

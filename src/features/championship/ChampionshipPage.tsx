@@ -48,9 +48,10 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
   const chosen = useSignal(0n);
   const showsRanking = chosen.value === RANKING;
   const tabs = useRef<HTMLDivElement>(null);
-  // It stands below one's own team, and is asked for from above.
+  /** Games and ranking stand below one's own team, and are asked for from there. */
+  const leadDown = () => tabs.current?.scrollIntoView({ behavior: 'smooth' });
   useEffect(() => {
-    if (showsRanking) tabs.current?.scrollIntoView({ behavior: 'smooth' });
+    if (showsRanking) leadDown();
   }, [showsRanking]);
   const mode = showsRanking ? undefined : (modes.value.find(({ id }) => id === chosen.value) ?? modes.value[0]);
 
@@ -64,6 +65,10 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
   const showNextGames = () => {
     chosen.value = registration.peek()?.info?.gameModeId ?? own.peek()?.team?.gameModeId ?? 0n;
   };
+  function leadToGames() {
+    showNextGames();
+    leadDown();
+  }
   const isWelcome = () => page.isOnTop.peek();
   const tellNews = () =>
     showNotices(modes.peek(), isWelcome, (id) => {
@@ -76,8 +81,9 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
   }
   async function celebrate() {
     const choice = await greetVictory(isWelcome, () => championship.standing()?.actions?.includes('next') ?? false);
-    if (choice === 'next') showNextGames();
+    if (choice === 'next') return leadToGames(); // all other news can wait until they have chosen one
     if (choice === 'quit') await championship.quit();
+    await tellNews();
   }
 
   useEffect(() => {
@@ -94,7 +100,6 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
       await answer(parameters.join_team);
       await tellWelcome?.(isWelcome);
       await celebrate();
-      await tellNews();
     });
     leaveInPeaceWhile(isWelcome, scope, ['offer']);
     const follow = ({ championship_tab, join_team }: typeof parameters) => {
@@ -103,7 +108,7 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
     };
     subscribeEvent(championshipAsked, follow, scope);
     // Whoever waits here for the result of their game hears at once what it has brought them.
-    const hear = ({ event }: ChampionPushMessage) => void (event.case === 'gameResult' && load().then(celebrate).then(tellNews));
+    const hear = ({ event }: ChampionPushMessage) => void (event.case === 'gameResult' && load().then(celebrate));
     subscribePush(ChampionPushMessageSchema, hear, scope);
   }, []);
 
@@ -129,7 +134,7 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
               showRanking={() => choose('rank')}
             />
             {registration.value && <WithoutTeam registration={registration.value} championship={championship} />}
-            {own.value?.team && <OwnTeam own={own.value} team={own.value.team} championship={championship} showGames={showNextGames} />}
+            {own.value?.team && <OwnTeam own={own.value} team={own.value.team} championship={championship} showGames={leadToGames} />}
             <div ref={tabs} class="flex flex-wrap gap-2">
               {modes.value.map(({ id, desc }) => (
                 <Chip

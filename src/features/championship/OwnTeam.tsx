@@ -80,9 +80,9 @@ export function OwnTeam({ own, team, championship, showGames }: Props) {
         <Applicants since={own} onOthers={() => showTeams(own.lastGameRecord?.info?.id ?? '')} />
       )}
       {opponents.length > 0 && (
-        <div class="flex items-start gap-2.5">
+        <div class="flex items-start gap-2">
           <Picture name="assets/championship/img_vs.webp" class="size-8 shrink-0 self-center" />
-          <ul class="flex gap-2.5">
+          <ul class="flex gap-1">
             {opponents.map((player) => (
               <Player key={player.uid} player={player} isOpponent onOpen={() => void openPage('myHome', { uid: player.uid })} />
             ))}

@@ -68,6 +68,9 @@ export function describeOwnGame(
     case State.TEAM_GAME_STATUS_WAITING_JUDGE:
       return told(lookupMessage('champion_announcement_waiting_judge'));
     case State.TEAM_GAME_STATUS_MATCHING_FAILED: {
+      // There was an opponent, but no result that holds.
+      if (result === Result.TEAM_GAME_RESULT_OTHER)
+        return told(lookupMessage('championship_no_winner'), { actions: ['again'], badge: 'champion_game_result_end' });
       const badge = 'champion_game_result_match_failed';
       const text = compensationAmethyst
         ? lookupMessage('champion_announcement_matching_failed', { num: compensationAmethyst })

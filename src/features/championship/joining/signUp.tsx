@@ -126,10 +126,14 @@ export function createSignUp(
       registration.peek()?.info?.id === game.id ? confirmTeam : confirmGame,
     );
 
-  /** What a link tells of the game may be wrong: the schedule knows it, and the service whose team it is. */
+  /**
+   * What a link tells of the game may be wrong: the schedule knows it, and the service whose team it is. Only later rounds
+   * stand in nobody else's schedule; they cost nothing.
+   */
   async function join({ teamId, ...told }: Invitation): Promise<boolean> {
     if (!schedule.peek()) await load(); // a link may be quicker than the schedule
-    const game = games.peek().find(({ id }) => id === told.gameId);
+    const listed = games.peek().find(({ id }) => id === told.gameId);
+    const game = listed ? describe(listed) : { ...told, fee: 0 };
     try {
       const { status } = await unaryCall(ChampionService.method.getTeamInviteInfoV2, { teamId, gameId: told.gameId });
       if (status === InviteStatus.INVITE_STATUS_TEAM_LEADER_CONFIRM) {
@@ -137,7 +141,7 @@ export function createSignUp(
         await load();
         return hasMoved !== undefined;
       }
-      const refusal = game ? await refusalFor(status) : 'championship_invite_invalid';
+      const refusal = await refusalFor(status);
       if (refusal) {
         showLocalizedToast(refusal);
         return false;
@@ -145,7 +149,7 @@ export function createSignUp(
       const call = () => unaryCall(ChampionService.method.joinTeam, { teamId }, { once: true });
       // Who has signed up for this game has agreed to its time and its fee.
       const hasAgreed = status === InviteStatus.INVITE_STATUS_OK_REGISTERED;
-      return await signUp(describe(game!), call, hasAgreed ? async () => true : confirmGame);
+      return await signUp(game, call, hasAgreed ? async () => true : confirmGame);
     } catch (error) {
       showRequestError(error);
       return false;

@@ -87,8 +87,10 @@ export default function MatchStrip({ room }: { room: Room }) {
   useEffect(() => tellWhoIsMissing(scope, championship, room), [room]);
   useEffect(() => leaveInPeaceWhile(() => !own.peek() || isMatchNear(own.peek()!), scope, ['offer']), [room]);
 
-  const isHere = own.value?.team?.tempChannelId === room.id;
-  const isNear = isHere && own.value?.lastGameStatus === State.TEAM_GAME_STATUS_PREPARE;
+  const meetsIn = own.value?.team?.tempChannelId;
+  // Who stays for the next round sees when that is, before the team is called together again.
+  const isHere = meetsIn === room.id || meetsIn === 0n;
+  const isNear = meetsIn === room.id && own.value?.lastGameStatus === State.TEAM_GAME_STATUS_PREPARE;
   useEffect(() => {
     // The call may have come before the app could hear it.
     const begins = own.peek()?.lastGameRecord?.info?.beginTime;

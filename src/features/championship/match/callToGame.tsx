@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { openPage } from '#core/pages';
 import { subscribePush } from '#core/push';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
@@ -7,15 +8,46 @@ import { createNewMark } from '#core/store/newMark';
 import { currentRoom, currentRoomId, openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
-import { ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
+import { type ChampionPushMessage, ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
 import { showInTurn, showTwoButtonDialog } from '#ui/overlay';
 import { showBanner } from '#ui/overlay/banner';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/tell/secondsLeft';
 
 const SHOWN_MS = 10_000;
+/** Who has missed the call hears it again, until the game begins. */
+const AGAIN_MS = 90_000;
 /** Who comes to the room so long after the match has begun doesn't come for it. */
 const LATE_MS = 600_000;
+
+/** Whether somebody still plays in the team that meets in this room, as far as this news says */
+function isStillWanted({ event }: ChampionPushMessage, roomId: bigint): boolean {
+  if (event.case === 'userTeamUpdate') return event.value.userTeamInfo?.team?.tempChannelId === roomId;
+  return event.case !== 'userTeamDismiss' && event.case !== 'userKicked';
+}
+
+/** Asks whether the person comes, now and again, as long as their team waits for them in this room. */
+function callInto(roomId: bigint, title: string, beginsAt: number, scope: Scope): void {
+  const waiting = scope.child(`call into ${roomId}`);
+  let close = () => {};
+  waiting.own(() => close());
+  const answer = (way?: 'room' | 'tournament') => {
+    close();
+    if (way) waiting.end();
+    if (way === 'room') void openRoomByLink(roomId, { channel_source: 58 });
+    if (way === 'tournament') void openPage('championship');
+  };
+  function ask() {
+    close = showBanner(() => <EnterRoomPrompt key={`team ${roomId}`} title={title} onAnswer={answer} />);
+    if (Date.now() + AGAIN_MS < beginsAt) setScopedTimeout(waiting, ask, AGAIN_MS);
+    else setScopedTimeout(waiting, waiting.end, SHOWN_MS);
+  }
+  ask();
+  subscribePush(ChampionPushMessageSchema, (push) => isStillWanted(push, roomId) || waiting.end(), waiting);
+  watch(waiting, () => {
+    if (currentRoomId.value === roomId) queueMicrotask(waiting.end); // they have found the way by themselves
+  });
+}
 
 /** Calls the person into the room of their team when its game begins soon. */
 export function callToGames(scope: Scope): void {
@@ -27,16 +59,7 @@ export function callToGames(scope: Scope): void {
       remindOfId(roomId, gameBeginTime?.seconds ?? 0n);
       if (currentRoomId.peek() === roomId) return;
       const title = lookupMessage('championship_enter_room_dialog_description', { gameInfo: formatIgnoringPound(seasonName) });
-      const answer = (enters: boolean) => {
-        close();
-        if (enters) void openRoomByLink(roomId, { channel_source: 58 });
-      };
-      const close = showBanner(() => <EnterRoomPrompt key={`team ${roomId}`} title={title} onResult={answer} />);
-      const waiting = scope.child(`call into ${roomId}`);
-      setScopedTimeout(waiting, waiting.end, SHOWN_MS);
-      watch(waiting, () => {
-        if (currentRoomId.value === roomId) close(); // they have found the way by themselves
-      });
+      callInto(roomId, title, onThisClock(Number(gameBeginTime?.seconds ?? 0n) * 1000), scope);
     },
     scope,
   );
@@ -75,19 +98,27 @@ export function remindOfId(roomId: bigint, match: bigint): void {
   });
 }
 
-/** Asks for ten seconds whether the person comes. */
-function EnterRoomPrompt({ title, onResult }: { title: string; onResult: (enters: boolean) => void }) {
+/** Asks for ten seconds whether the person comes. What it says leads to the tournament, where the team can be looked at first. */
+function EnterRoomPrompt({ title, onAnswer }: { title: string; onAnswer: (way?: 'room' | 'tournament') => void }) {
   const [until] = useState(() => Date.now() + SHOWN_MS);
-  const seconds = useSecondsLeft(until, () => onResult(false));
+  const seconds = useSecondsLeft(until, onAnswer);
   return (
     <div role="alertdialog" aria-label={title} class="flex flex-col gap-1 rounded-card bg-[#127386] p-3 text-white shadow-float">
-      <p class="flex items-center gap-2 font-semibold text-sm">
+      <button
+        type="button"
+        class="pressable flex items-center gap-2 text-start font-semibold text-sm"
+        onClick={() => onAnswer('tournament')}
+      >
         <Picture name="assets/championship/img_championship_trophy.webp" class="size-12 shrink-0" />
         {title}
-      </p>
+      </button>
       <p class="flex items-center justify-end gap-2 font-semibold text-xs">
         <span class="tabular-nums">{lookupMessage('share_dialog_button_cd', { cd: seconds })}</span>
-        <button type="button" class="pressable touch-target rounded-full bg-accent px-3 py-1 text-on-accent" onClick={() => onResult(true)}>
+        <button
+          type="button"
+          class="pressable touch-target rounded-full bg-accent px-3 py-1 text-on-accent"
+          onClick={() => onAnswer('room')}
+        >
           {lookupMessage('championship_enter_room_dialog_enter_button')}
         </button>
       </p>
