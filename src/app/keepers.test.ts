@@ -66,7 +66,8 @@ async function openDevice({ uid, token }: { uid: bigint; token: string }, friend
  * needs a change below.
  */
 test('after a lost connection a device shows what one shows that signs in now', async () => {
-  const [me, friend] = [newPerson(1), newPerson()];
+  const [me, writer, friend] = [newPerson(1), newPerson(1), newPerson()];
+  await me.friends.follow({ toUid: writer.uid });
   const { groupId } = await friend.groups.createGroup({ name: 'Owls' });
   const { groupId: ownGroup } = await me.groups.createGroup({ name: 'Poets', validationSetting: ValidationSetting.SETTING_ON });
   const { postInfo } = await me.posts.createPost({ content: 'Hello' });
@@ -79,6 +80,7 @@ test('after a lost connection a device shows what one shows that signs in now', 
   await until(() => expect(device.isHeard.value).toBe(false));
   await me.profile.updateProfile({ nickname: 'Anabel' });
   newPerson();
+  await writer.posts.createPost({ content: 'Good morning' });
   await me.groups.joinGroupWithValidation({ groupId });
   await friend.groups.joinGroupWithValidation({ groupId: ownGroup, joinReason: 'I write' });
   await me.groups.updateGroup({ groupId: ownGroup, name: 'Writers' });

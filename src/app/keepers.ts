@@ -19,6 +19,7 @@ import { keepPraises } from '#features/people/praises';
 import { keepPremium } from '#features/people/premium';
 import { keepStandings } from '#features/people/standing';
 import { keepVip } from '#features/people/vip';
+import { keepFollowedNews } from '#features/posts/feed/followedNews';
 import { keepInteractionNews } from '#features/posts/interactions/news';
 import { keepHelpAnswers } from '#features/profile/help/customerService';
 import { keepLevelUps } from '#features/profile/levels/levelUps';
@@ -45,6 +46,7 @@ const keepers: readonly ((session: Scope) => unknown)[] = [
   keepHelpAnswers,
   keepNewsOfMine,
   keepInteractionNews,
+  keepFollowedNews,
   keepVip,
   keepPremium,
   keepGroups,

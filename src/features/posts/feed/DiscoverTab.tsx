@@ -16,6 +16,7 @@ import { InteractionBell } from '../interactions/InteractionBell';
 import { NewPostButton } from '../NewPostButton';
 import { FeedList } from './FeedList';
 import { createFollowFeed, createTrendFeed } from './feeds';
+import { isFollowedNew } from './followedNews';
 import { TopicList } from './TopicList';
 
 const sections = ['follow', 'trend', 'topic', 'playWall'] as const;
@@ -44,7 +45,7 @@ export default function DiscoverTab({ scope, page }: PageProps) {
   // What is new comes with the tab that tells of it.
   useSignalEffect(() => {
     const section = sections[tabs.index.value];
-    if (section === 'follow' && feeds.follow.hasNews.peek() && feeds.follow.state.peek() === 'ready') void feeds.follow.refresh();
+    if (section === 'follow' && isFollowedNew.peek() && feeds.follow.state.peek() === 'ready') void feeds.follow.refresh();
     if (section === 'trend' && feeds.trend.isOld.peek()) void feeds.trend.refresh();
   });
 
@@ -67,7 +68,7 @@ export default function DiscoverTab({ scope, page }: PageProps) {
           controller={tabs}
           label={lookupMessage('home_tab_ugc')}
           tabs={[
-            { label: lookupMessage('ugc_tab_followed'), dot: feeds.follow.hasNews.value },
+            { label: lookupMessage('ugc_tab_followed'), dot: isFollowedNew.value },
             { label: lookupMessage('tab_discover_trend_moment'), dot: feeds.trend.isOld.value },
             { label: lookupMessage('ugc_topic_collection_title') },
             { label: lookupMessage('tab_discover_play_wall') },

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { postEvent } from '#core/events';
+import { keepPersonalPush } from '#core/push/pushStream';
 import { unaryCall } from '#core/rpc';
 import { interceptors } from '#core/rpc/interceptors';
-import { appScope, startSession } from '#core/session';
+import { appScope, sessionScope, startSession } from '#core/session';
 import { Relation, relationChanged } from '#features/contacts';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { setFollow } from '#server/contacts/follows';
@@ -11,6 +12,7 @@ import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { postCreated } from '../post';
 import { createFollowFeed, createTimeline, loadTopics } from './feeds';
+import { isFollowedNew, keepFollowedNews } from './followedNews';
 import { hidePost } from './hiddenPosts';
 
 const service = await connectToService();
@@ -27,6 +29,20 @@ test('whom one begins to follow is there among those one follows', async () => {
   await until(() => expect(feed.items.value).toHaveLength(1));
   postEvent(postCreated, feed.items.value[0]!.value);
   expect(feed.items.value).toHaveLength(1);
+});
+
+test('a post of somebody whom one follows is new until one has looked', async () => {
+  const [me, ben] = [signedInPerson(service), signedInPerson(service)];
+  setFollow(service, me.uid, ben.uid);
+  createPost(service, { uid: ben.uid, content: 'Good morning' });
+  startSession(me.uid, me.token);
+  keepPersonalPush(sessionScope());
+  keepFollowedNews(sessionScope());
+  await until(() => expect(isFollowedNew.value).toBe(true));
+  await createFollowFeed(sessionScope()).refresh();
+  expect(isFollowedNew.value).toBe(false);
+  createPost(service, { uid: ben.uid, content: 'Good night' });
+  await until(() => expect(isFollowedNew.value).toBe(true));
 });
 
 test('what is written while a list of posts loads stands in it', async () => {

@@ -1,19 +1,18 @@
-import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { type ReadonlySignal, signal } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
-import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
-import { ownSettings, userSettingGetId } from '#core/store/userSettings';
 import { isFollowing, type Relation, relationChanged } from '#features/contacts';
 import { blocked, unblocked } from '#features/contacts/blocking';
 import type { Feed as FeedRecord, GetFeedsResp } from '#proto/ugc/feeds/feeds_pb';
 import { Feeds, type Sort } from '#proto/ugc/feeds/feeds_pb';
 import type { LoadMore, PostInfo, TopicInfo } from '#proto/ugc/post_pb';
-import { FollowingStreamPushSchema, Ugc } from '#proto/ugc/ugc_pb';
+import { Ugc } from '#proto/ugc/ugc_pb';
 import { createPagedList } from '#ui/lists/pagedList';
 import { showLocalizedToast } from '#ui/overlay';
 import { keepPost, type Post, postCreated, postDeleted } from '../post';
+import { latestFollowed, markFollowedSeen } from './followedNews';
 import { hiddenPosts, postHidden } from './hiddenPosts';
 
 type Load = (loadMore: LoadMore | undefined) => Promise<GetFeedsResp>;
@@ -59,6 +58,8 @@ export type Feed = ReturnType<typeof createFeed>;
 const pinned = signal<readonly bigint[]>([]);
 export const isPinned = (post: Post): boolean => pinned.value.includes(post.peek().id);
 
+const idOf = ({ content }: FeedRecord) => (content.case === 'post' ? (content.value.post?.id ?? 0n) : 0n);
+
 /** What everybody writes. `isOld` once there is likely more to read. */
 export function createTrendFeed(scope: Scope) {
   const isOld = signal(false);
@@ -71,7 +72,6 @@ export function createTrendFeed(scope: Scope) {
         unaryCall(Feeds.method.getRecommend, {}),
         unaryCall(Feeds.method.getTopFeedList, {}, { silent: true }).catch(() => undefined),
       ]);
-      const idOf = ({ content }: FeedRecord) => (content.case === 'post' ? (content.value.post?.id ?? 0n) : 0n);
       pinned.value = top?.feeds.map(idOf) ?? [];
       stopWaiting();
       isOld.value = false;
@@ -95,21 +95,14 @@ export function createTrendFeed(scope: Scope) {
   return { ...feed, refresh, isOld: isOld as ReadonlySignal<boolean> };
 }
 
-const LAST_SEEN = 'lastSeenFollowedPost';
-
-/** Posts of the people one follows, and one's own new ones. `hasNews` while somebody has written who isn't read yet. */
-export function createFollowFeed(scope: Scope) {
-  const latest = signal(0n);
-  const seen = signal(userSettingGetId(LAST_SEEN));
+/** Posts of the people one follows, and one's own new ones. */
+export function createFollowFeed(scope: Scope): Feed {
   const feed = createFeed(
     scope,
     async (loadMore) => {
-      const newest = latest.peek();
+      const latest = latestFollowed();
       const page = await unaryCall(Feeds.method.getUserFollowing, { loadMore });
-      if (!loadMore && newest > seen.peek()) {
-        seen.value = newest;
-        ownSettings().set(LAST_SEEN, newest);
-      }
+      if (!loadMore) markFollowedSeen([latest, ...page.feeds.map(idOf)]);
       return page;
     },
     () => true,
@@ -118,12 +111,7 @@ export function createFollowFeed(scope: Scope) {
     if (isFollowing(relation) !== isFollowing(before) && feed.state.peek() !== 'new') void feed.refresh();
   }
   subscribeEvent(relationChanged, follow, scope);
-  const learn = ({ postId }: { postId: bigint }) => {
-    if (postId > latest.peek()) latest.value = postId;
-  };
-  whenHeard(async () => learn(await unaryCall(Ugc.method.getLastFollowingStreamPostId, {}, { silent: true })), scope);
-  subscribePush(FollowingStreamPushSchema, learn, scope);
-  return { ...feed, hasNews: computed(() => latest.value > seen.value) };
+  return feed;
 }
 export const createTimeline = (uid: bigint, scope: Scope): Feed =>
   createFeed(

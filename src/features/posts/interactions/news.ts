@@ -1,9 +1,8 @@
 import { computed, type ReadonlySignal, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
-import { currentHomeTab, homeTabBadges } from '#core/pages/home';
 import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
-import { type Scope, watch } from '#core/scope';
+import type { Scope } from '#core/scope';
 import type { MsgType } from '#proto/core/enums_pb';
 import { ImNotifyMessageSchema, type InteractiveMessage } from '#proto/messenger/notify_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
@@ -41,12 +40,4 @@ export function keepInteractionNews(session: Scope): void {
     },
     session,
   );
-  // Who is elsewhere sees at the tab that something waits there.
-  let before = 0;
-  watch(session, () => {
-    const count = newInteractionCount.value;
-    if (count > before && currentHomeTab.peek() !== 'discover') homeTabBadges.discover.value = true;
-    if (!count && before) homeTabBadges.discover.value = false;
-    before = count;
-  });
 }
