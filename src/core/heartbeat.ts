@@ -7,6 +7,7 @@ import { Heartbeat, type HeartbeatRequestSchema, type HeartbeatResponse } from '
 import { defineEvent, postEvent } from './events';
 import { logInfo, logWarn } from './log';
 import { bidiStream } from './rpc';
+import { connectionInUse } from './rpc/endpoints';
 import { type Scope, setScopedInterval, setScopedTimeout, watch } from './scope';
 import { accessToken, sessionScope } from './session';
 
@@ -131,7 +132,10 @@ function startStream(stay: Scope): void {
   setScopedInterval(
     scope,
     () => {
-      if ([...unanswered.values()].some(({ at }) => Date.now() - at > LONGEST_SILENCE_MS)) restart('a heartbeat was not answered');
+      const [first] = unanswered.values();
+      if (!first || Date.now() - first.at <= LONGEST_SILENCE_MS) return;
+      connectionInUse().suspect(first.at);
+      restart('a heartbeat was not answered');
     },
     LONGEST_SILENCE_MS,
   );
