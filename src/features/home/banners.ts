@@ -1,5 +1,4 @@
 import { unaryCall } from '#core/rpc';
-import { currentLanguage } from '#l10n';
 import type { Banner } from '#proto/topic_channel/banners_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { useFetched } from '#ui/lists/useFetched';
@@ -11,4 +10,4 @@ export async function bannersAt(place: number, signal?: AbortSignal): Promise<re
 }
 
 /** The same for a view. When they don't come, it does without. */
-export const useBanners = (place: number): readonly Banner[] => useFetched(() => bannersAt(place), [place, currentLanguage.value]) ?? [];
+export const useBanners = (place: number): readonly Banner[] => useFetched(() => bannersAt(place), [place]) ?? [];

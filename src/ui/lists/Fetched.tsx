@@ -1,12 +1,13 @@
 import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
+import { currentLanguage } from '#l10n';
 import { LoadingView, NetworkErrorView } from './StatePlaceholder';
 
 interface FetchedProps<T> {
   /** Runs when this is first drawn, and when the person tries again. Give it a `key` to fetch something else. */
   fetch: () => Promise<T>;
-  /** It runs anew when one of them changes. What stands here stays until the new has come, also when it can't come. */
+  /** It runs anew when one of them changes, or the language. What stands here stays until the new has come, also when it can't come. */
   keys?: readonly unknown[];
   /** For what stands here until it has come */
   class?: string;
@@ -26,7 +27,7 @@ export function Fetched<T>({ fetch, keys = [], class: className, children }: Fet
     const now = state.peek();
     if (mine === round.current && ('value' in next || !now || 'error' in now)) state.value = next;
   }
-  useEffect(() => void load(), keys);
+  useEffect(() => void load(), [currentLanguage.value, ...keys]);
   if (!state.value) return <LoadingView class={className} />;
   if ('error' in state.value) return <NetworkErrorView error={state.value.error} onRetry={load} class={className} />;
   return <>{children(state.value.value)}</>;

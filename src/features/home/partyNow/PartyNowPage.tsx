@@ -2,7 +2,7 @@ import { signal } from '@preact/signals';
 import { useMemo } from 'preact/hooks';
 import { pushRouteLink } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { lookupMessage } from '#l10n';
+import { currentLanguage, lookupMessage } from '#l10n';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import type { TabInfo } from '#proto/topic_channel/tab_pb';
 import { ListTabByScenesRespSchema } from '#proto/topic_channel/tabs_pb';
@@ -37,7 +37,7 @@ function createPartyTypes() {
 /** A party of one's own with two taps: what it shall be, and go. */
 export default function PartyNowPage() {
   const { types, failure, chosen, load } = useMemo(createPartyTypes, []);
-  useMemo(load, []);
+  useMemo(load, [currentLanguage.value]);
   const type = types.value[chosen.value];
 
   const isFirstLarge = types.value.length > 2 && types.value.length % 2 === 1;

@@ -4,7 +4,7 @@ import { currentHomeTab } from '#core/pages/home';
 import { unaryCall } from '#core/rpc';
 import { useBanners } from '#features/home/banners';
 import { PartyBanners } from '#features/home/party/PartyBanners';
-import { currentLanguage, lookupMessage } from '#l10n';
+import { lookupMessage } from '#l10n';
 import { Base } from '#proto/vemo/base/base_pb';
 import { SettingRow } from '#ui/lists/rows';
 import { useFetched } from '#ui/lists/useFetched';
@@ -18,7 +18,7 @@ const MESSAGE_CENTER = 16;
 /** The way to invite friends, and what else the service wants to stand here. It may change each time somebody looks. */
 export function ServiceRows() {
   const isSeen = useComputed(() => currentHomeTab.value === 'me');
-  const more = useFetched(() => unaryCall(Base.method.getProfileExtInfo, {}, { silent: true }), [isSeen.value, currentLanguage.value]);
+  const more = useFetched(() => unaryCall(Base.method.getProfileExtInfo, {}, { silent: true }), [isSeen.value]);
   return (
     <>
       {more?.inviteInfo?.enabled && (
