@@ -40,6 +40,7 @@ export async function startLater(): Promise<void> {
   const leading = leadOn();
   if (!isToldSomething()) await leading;
   await step('Init[Mouse]', async () => (await import('#ui/pages/dragStrips')).dragStrips());
+  await step('Init[Pictures]', async () => (await import('#ui/pictures/latePictures')).askForLatePictures(appScope));
   await step('Init[Praise]', async () => (await import('#features/room/praise/received')).tellOfPraise(appScope));
   await step('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));
   await step('Init[Session]', async () => (await import('./keepers')).keepSession(appScope));

@@ -1,6 +1,7 @@
 import { readdirSync, rmSync, statSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import type { Plugin, Rollup } from 'vite';
+import { DAY_MS } from '#core/clock';
 import { languages } from '../../l10n/languageNames.ts';
 
 const helper = '\0vite/preload-helper.js';
@@ -87,7 +88,7 @@ export function fetchCodeSafely(): Plugin {
   };
 }
 
-const KEPT_MS = 2 * 24 * 3_600_000;
+const KEPT_MS = 2 * DAY_MS;
 
 /** Who has the app open while a new version comes goes on with the one they have: its files stay beside the new ones for two days. */
 export function keepFormerFiles(): Plugin {

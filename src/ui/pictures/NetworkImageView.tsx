@@ -1,6 +1,7 @@
 import type { ComponentChildren, CSSProperties } from 'preact';
 import { useEffect, useLayoutEffect, useState } from 'preact/hooks';
 import { logWarn } from '#core/log';
+import { comebacks } from '#platform/connection/network';
 import { processImageUrl } from './addresses';
 
 interface NetworkImageViewProps {
@@ -27,7 +28,7 @@ const met = new Set<string>();
 const MOST_MET = 2000;
 const firstState = (address: string): LoadState => (met.has(address) ? 'shown' : 'loading');
 
-/** A picture from an address. A connection that breaks is tried again, also when the device is back online. */
+/** A picture from an address. A connection that breaks is tried again, also when the service may be had again. */
 export function NetworkImageView({
   address,
   shown,
@@ -52,12 +53,12 @@ export function NetworkImageView({
   useEffect(() => onState?.(state), [state, onState]);
   useEffect(() => {
     if (state !== 'failed') return undefined;
-    const again = () => {
+    const known = comebacks.peek();
+    return comebacks.subscribe((count) => {
+      if (count === known) return;
       setState('loading');
-      setTries((count) => count + 1);
-    };
-    addEventListener('online', again);
-    return () => removeEventListener('online', again);
+      setTries((tried) => tried + 1);
+    });
   }, [state]);
 
   function show() {
