@@ -22,9 +22,13 @@ test('a film says how its texts are written', () => {
   const text = { type: 'txt', tag: 'name' };
   const style = [
     { ...text, type: 'img' },
-    { ...text, fontWeight: 'w600', fontSize: 12, color: '#80FF0000', textAlign: 'left' as const },
+    { ...text, fontWeight: 'w600', fontSize: 12, color: '#80FF0000', textAlign: 'left' },
+    { ...text, tag: 'gift', fontWeight: 'BOLD ', color: '0x80ff0000', textAlign: 'middle' },
+    { ...text, tag: 'count', color: '#FFF' },
   ];
   expect(textStyleOf({ style }, 'name')).toEqual({ weight: 600, size: 12, colour: '#FF000080', align: 'left' });
+  expect(textStyleOf({ style }, 'gift')).toEqual({ weight: 700, colour: '#ff000080', align: 'center' });
+  expect(textStyleOf({ style }, 'count')?.colour).toBeUndefined();
   expect(textStyleOf({ style }, 'other')).toBeUndefined();
 });
 

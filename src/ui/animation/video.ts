@@ -9,7 +9,7 @@ interface Layout {
   info: { w: number; h: number; videoW: number; videoH: number; fps: number; rgbFrame: Area; aFrame: Area };
   src?: { srcId: string; srcTag: string; w: number; h: number }[];
   /** How the texts of slots are written. The weight is a word or "w100" to "w900". */
-  style?: { type: string; tag: string; fontWeight?: string; fontSize?: number; color?: string; textAlign?: CanvasTextAlign }[];
+  style?: { type: string; tag: string; fontWeight?: string; fontSize?: number; color?: string; textAlign?: string }[];
   /** In which frames a slot shows, where, and which part of the video says how strong. */
   frame?: { i: number; obj: { srcId: string; z: number; frame: Area; mFrame: Area }[] }[];
 }
@@ -123,16 +123,19 @@ async function openVideo(bytes: Uint8Array<ArrayBuffer>, loop: boolean) {
   return { video, address };
 }
 
-/** Films write a colour as "#ff0000", "0xff0000" or "ff0000". */
-const colourOf = (text: string) => parseColour(text.trim().replace(/^(0x)?(?=[0-9a-f]{6}$)/i, '#'));
+/** Films write a colour as "#ff0000", "0xff0000" or "ff0000", or with opacity in front. */
+const colourOf = (text: string) => parseColour(text.trim().replace(/^(#|0x)?/i, '#'));
+
+const aligns: Readonly<Record<string, CanvasTextAlign>> = { left: 'left', right: 'right', start: 'start', justify: 'start', end: 'end' };
 
 /** The look of a slot's text, as the film wants it. */
 export function textStyleOf({ style }: Pick<Layout, 'style'>, tag: string): TextStyle | undefined {
   const wanted = style?.find((one) => one.type === 'txt' && one.tag === tag);
   if (!wanted) return undefined;
-  const { fontWeight = '', fontSize, color = '', textAlign = 'center' } = wanted;
-  const weight = fontWeight.toLowerCase() === 'bold' ? 700 : Number(/^w([1-9]00)$/.exec(fontWeight)?.[1] ?? 400);
-  return { weight, size: fontSize, colour: colourOf(color), align: textAlign };
+  const { fontWeight = '', fontSize, color = '', textAlign = '' } = wanted;
+  const thickness = fontWeight.trim().toLowerCase();
+  const weight = thickness === 'bold' ? 700 : Number(/^w([1-9]00)$/.exec(thickness)?.[1] ?? 400);
+  return { weight, size: fontSize, colour: colourOf(color), align: aligns[textAlign] ?? 'center' };
 }
 
 async function loadSlots(layout: Layout, slots: Slots) {
