@@ -1,5 +1,6 @@
 import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { GetConfigRespSchema, Network, TLSConfigMode } from '#proto/network/network_pb';
+import { addressOf } from '#server/connection/visitors';
 import type { Handler, Router } from '#server/service';
 
 /** How the app reaches this service: at the very address that it asked. */
@@ -15,7 +16,7 @@ export const serveConfig: Handler = ({ headers }, response) => {
 
 /** Tells the app that it can reach the service, and from which address. */
 export const serveConnectivity: Handler = (request, response) =>
-  response.writeHead(200, { 'Content-Type': 'application/json' }).end(JSON.stringify({ data: { clientIp: request.socket.remoteAddress } }));
+  response.writeHead(200, { 'Content-Type': 'application/json' }).end(JSON.stringify({ data: { clientIp: addressOf(request) } }));
 
 export function routes(router: Router) {
   router.rpc(Network.method.pingPong, ({ seq }) => ({ ack: seq }));
