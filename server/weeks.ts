@@ -1,4 +1,5 @@
-export const DAY_MS = 86_400_000;
+import { DAY_MS } from '#core/clock';
+
 export const WEEK_MS = 7 * DAY_MS;
 /** Weeks begin on Mondays, and the epoch on a Thursday. */
 const FIRST_MONDAY = 4 * DAY_MS;

@@ -1,3 +1,4 @@
+import { DAY_MS } from '#core/clock';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { beginToFollow } from '#server/contacts/newFollowers';
 import { userInfoOf } from '#server/profile/people';
@@ -15,7 +16,7 @@ const FOLLOW_BACK_MS = 15_000;
 const FORGOTTEN_MS = 3_600_000;
 /** Who has just become a friend doesn't ring at once, and nobody is called by such friends more than once a day. */
 const FRIENDS_FOR_MS = 180_000;
-const CALLS_EVERY_MS = 86_400_000;
+const CALLS_EVERY_MS = DAY_MS;
 const PACKET_MS = 20;
 const PICTURE_MS = 120;
 const BLINK_EVERY = 30;

@@ -1,3 +1,4 @@
+import { DAY_MS } from '#core/clock';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { OvoRecommendNotifyMessageSchema } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { callerOf, languageOf } from '#server/caller';
@@ -13,7 +14,7 @@ import { PROMISED, promisedGift } from './promise';
 const MOST = 20;
 /** Who has the app open for so long is offered a call, once a day. */
 const SETTLED_MS = 90_000;
-const PAUSE_MS = 24 * 3_600_000;
+const PAUSE_MS = DAY_MS;
 /** For so long an offer holds. */
 const OFFER_MS = 300_000;
 

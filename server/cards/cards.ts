@@ -1,4 +1,5 @@
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { CollectCards } from '#proto/activity/annual/annual_pb';
 import { CommonShareMessageV2ShareType } from '#proto/messenger/shares_pb';
 import { callerOf } from '#server/caller';
@@ -11,7 +12,6 @@ import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { webLink } from '#server/web/webLink';
-import { DAY_MS } from '#server/weeks';
 
 /** One a day, and all five bring coins: sooner, if friends give each other what they have twice. */
 const cards = ['microphone', 'video-game', 'party-popper', 'red-heart', 'crown'];

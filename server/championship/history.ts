@@ -1,4 +1,5 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
+import { DAY_MS } from '#core/clock';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { LATEST, page, startOf } from '#server/paging';
@@ -8,7 +9,7 @@ import { modeText } from './schedule';
 
 const PER_PAGE = 20;
 /** So long people are told of what a game has brought them. */
-const NOTICE_MS = 86_400_000;
+const NOTICE_MS = DAY_MS;
 
 /** Where crystals come from, as the app tells it to others */
 const Scene = { week: 2, tournament: 3 };

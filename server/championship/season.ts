@@ -1,4 +1,5 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
+import { DAY_MS } from '#core/clock';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { FeeType, GameModeTaskType, GameModeType } from '#proto/champion/game_mode_pb';
 import { GameBookStatus } from '#proto/champion/team_pb';
@@ -13,7 +14,7 @@ import { crystals, gameInfo, modeOf, type Team, teamOf, userTeamInfo } from './r
 import { registrationOf } from './registrations';
 import { type Game, gamesAhead, type Mode, modes, NEWCOMER_POINTS } from './schedule';
 
-const MONTH_MS = 30 * 86_400_000;
+const MONTH_MS = 30 * DAY_MS;
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;

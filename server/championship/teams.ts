@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { InviteStatus } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
 import type { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
@@ -118,7 +119,7 @@ function needGame(id: string, now: number): Game {
 
 /** So long a team is shown that has ended, and so long one can wait before its next round. */
 const SHOWN_MS = 3_600_000;
-const RESTS_MS = 86_400_000;
+const RESTS_MS = DAY_MS;
 /** Teams that do nothing any more end by themselves; what they have won is paid. */
 export function clearTeams(service: Service): void {
   const { database, now } = service;

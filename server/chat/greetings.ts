@@ -1,5 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { type SayHiContentConfig, type SayHiContentConfigSchema, SayHiMessagePushSchema } from '#proto/messenger/say_hi_pb';
@@ -29,7 +30,7 @@ const MOST_PICTURES = 3;
 const REVIEW_MS = 20_000;
 const MOST_WAITING = 20;
 const CALLED = 5;
-const NEW_FOR_MS = 7 * 86_400_000;
+const NEW_FOR_MS = 7 * DAY_MS;
 const FRESH_MS = 3_600_000;
 
 interface Greeting {

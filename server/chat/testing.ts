@@ -1,5 +1,6 @@
 import { crc32, deflateSync } from 'node:zlib';
 import type { DescService, MessageInitShape } from '@bufbuild/protobuf';
+import { DAY_MS } from '#core/clock';
 import { mentionTag } from '#core/mentions';
 import { Channel } from '#proto/channel/channel_pb';
 import { CloseFriend } from '#proto/closefriend/closefriend_pb';
@@ -87,7 +88,7 @@ export async function sendEveryKind(service: RunningService, fromUid: bigint, to
     moveCoins(service, { requestId: `every kind ${uid} ${currency}`, to: uid, amount: 5000, currency, reason: 'test' });
   coins(from.uid);
   coins(from.uid, 'amethyst');
-  database.run('UPDATE account SET created_at = ? WHERE uid = ?', [now() - 30 * 86_400_000, from.uid]);
+  database.run('UPDATE account SET created_at = ? WHERE uid = ?', [now() - 30 * DAY_MS, from.uid]);
 
   await say({ case: 'textMessage', value: { content: 'Hi! See https://example.com' } });
   await say({ case: 'textMessage', value: { content: 'Hello' } }, to, { id: from.uid, type: PeerType.USER });

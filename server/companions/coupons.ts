@@ -1,10 +1,10 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { type CouponSchema, CouponStatus, CouponType } from '#proto/gameaccompany/coupons_pb';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
-import { DAY_MS } from '#server/weeks';
 import type { Skill } from './skills';
 
 /** What everybody gets for their first games with a companion. */

@@ -1,10 +1,10 @@
+import { DAY_MS } from '#core/clock';
 import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
 import { each } from '#server/failures';
 import { userInfoOf } from '#server/profile/people';
 import { complaintIds, phraseIds } from '#server/room/praise';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
-import { DAY_MS } from '#server/weeks';
 import { lineFor } from '#server/world/lines';
 import { createRandom, type Random } from '#server/world/random';
 import { place } from './ordering';

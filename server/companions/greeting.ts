@@ -1,3 +1,4 @@
+import { DAY_MS } from '#core/clock';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf, languageOf } from '#server/caller';
@@ -7,8 +8,6 @@ import type { Router, Service } from '#server/service';
 import { lineFor } from '#server/world/lines';
 import { createRandom } from '#server/world/random';
 import { isWorkTime } from './centre';
-
-const A_DAY_MS = 24 * 3_600_000;
 
 /** What a companion says by themselves to who looks at them; nothing while they have written nothing for this time of the day. */
 function greetingOf(service: Service, companion: bigint, guest: bigint, language: string): string {
@@ -33,7 +32,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const hasHeard = database.get(
       'SELECT 1 FROM message WHERE receiver = ?1 AND sender = ?2 AND receiver_kind = ?3 AND sender_kind = ?3 AND sent_at > ?4',
-      [uid, companionId, PeerType.USER, now() - A_DAY_MS],
+      [uid, companionId, PeerType.USER, now() - DAY_MS],
     );
     const offersSomething = database.get('SELECT 1 FROM companion_skill WHERE uid = ?', [companionId]);
     if (hasHeard || !offersSomething || uid === companionId || isBlockBetween(service, uid, companionId)) return {};

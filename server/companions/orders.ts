@@ -1,4 +1,5 @@
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { OrderState, OrderStatusEventSchema, RefundState } from '#proto/gameaccompany/order_pb';
 import { tellOfPerson } from '#server/chat/announcing';
 import { sendMessage, user } from '#server/chat/messages';
@@ -14,8 +15,8 @@ import { phoneOf } from './centre';
 export const PAY_MS = 15 * 60_000;
 export const ACCEPT_MS = 15 * 60_000;
 /** So long after accepting an order the companion has to say that they have played. */
-const PLAY_MS = 24 * 3_600_000;
-export const CONFIRM_MS = 24 * 3_600_000;
+const PLAY_MS = DAY_MS;
+export const CONFIRM_MS = DAY_MS;
 const INCOME_PERCENT = 80;
 
 export interface OrderRow {

@@ -1,4 +1,5 @@
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { OrderState, OrderStatusEventSchema, RefundState } from '#proto/gameaccompany/order_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
 import { sendMessage, user } from '#server/chat/messages';
@@ -12,8 +13,8 @@ import { balanceOf, hasMoved, moveCoins } from '#server/wallet/wallet';
 import { giveBack, incomeOf, incomeReason, type OrderRow, payIncome, returnCoupon, wrongState } from './orders';
 
 /** So long the companion may think about it, before the rule decides. */
-const ANSWER_MS = 24 * 3_600_000;
-const ASK_MS = 7 * 24 * 3_600_000;
+const ANSWER_MS = DAY_MS;
+const ASK_MS = 7 * DAY_MS;
 /** No game is over sooner. */
 const SHORTEST_GAME_MS = 5 * 60_000;
 

@@ -1,4 +1,5 @@
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { EvaluationType } from '#proto/gameaccompany/enums_pb';
 import { SubmitSurveyRequestSchema } from '#proto/gameaccompany/evaluations_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
@@ -22,7 +23,7 @@ const LONGEST_REVIEW = 300;
 const MOST_POINTS = 10;
 const MOST_COMMENTS = 3;
 /** So long after the end of an order its customer may say how it was. */
-const REVIEW_MS = 7 * 24 * 3_600_000;
+const REVIEW_MS = 7 * DAY_MS;
 
 /** Who judged an order, and when: after a week without a word it counts as judged, with no score. */
 export function judgementOf({ now }: Service, order: OrderRow): { type: EvaluationType; at: bigint } {

@@ -1,4 +1,5 @@
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { CloseFriend } from '#proto/closefriend/closefriend_pb';
 import { CloseFriendInvitationMessageInvitationStatus as Status } from '#proto/messenger/invitations_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -9,7 +10,6 @@ import { receiverOf } from '#server/chat/sending';
 import { isNew } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { DAY_MS } from '#server/weeks';
 import { type Bond, bondOf, hasConfidant, haveTalked } from './confidantProposals';
 import { bringCloser, closenessOf, levelFor } from './intimacy';
 import { rewardSteps, unmarkNewcomer } from './rewards';

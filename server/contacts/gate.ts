@@ -1,10 +1,10 @@
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { needPerson } from '#server/profile/people';
 import { messagePrivacy } from '#server/profile/privacy';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
-import { DAY_MS } from '#server/weeks';
 import { isBlockBetween, needNoBlock } from './follows';
 
 /** So many times a day somebody may turn to a person who doesn't answer. */

@@ -1,4 +1,5 @@
 import { Code, type HandlerContext } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { flagOf } from '#l10n/countries';
 import { CloseFriend, CloseFriendPushMessageSchema, ListScene, NewUserType } from '#proto/closefriend/closefriend_pb';
 import { DecorationType } from '#proto/core/enums_pb';
@@ -16,7 +17,6 @@ import { standingsOf } from '#server/profile/standing';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { DAY_MS } from '#server/weeks';
 import { peopleToMeet } from './closeFriends';
 import { hasWay } from './gate';
 import { greetings, spokenGreetings } from './hello';

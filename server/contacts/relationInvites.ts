@@ -1,4 +1,5 @@
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationInviteStatus, RelationShipType } from '#proto/friendship/relations_pb';
 import { callerOf } from '#server/caller';
@@ -6,7 +7,6 @@ import { sendMessage, user } from '#server/chat/messages';
 import { userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { DAY_MS } from '#server/weeks';
 import { relationsOf } from './couples';
 import { needNoBlock } from './follows';
 import { needWay } from './gate';

@@ -1,5 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { GetCoupleByUidMsg, type HeartbeatCoupleInfoSchema } from '#proto/friendship/couples_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationBindPushSchema, RelationShipType } from '#proto/friendship/relations_pb';
@@ -9,7 +10,6 @@ import { coverUrl, movingPictureUrl, pictureUrl } from '#server/pictures/picture
 import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { DAY_MS } from '#server/weeks';
 import { coupleLevelOf, couples, HEART_REWARD, heartOf, MIC_REWARD, part, partnerOf, relationsOf, rewardOf } from './couples';
 import { showCouple, tellCouplePositions } from './couplesOnSeats';
 import { setFollow } from './follows';

@@ -7,10 +7,10 @@ import { Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { Code } from '@connectrpc/connect';
 import sirv from 'sirv';
+import { DAY_MS } from '#core/clock';
 import { each } from '#server/failures';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
-import { DAY_MS } from '#server/weeks';
 
 const MEGABYTE = 1024 * 1024;
 const UPLOAD_MINUTES = 30;

@@ -1,4 +1,5 @@
 import { create } from '@bufbuild/protobuf';
+import { DAY_MS } from '#core/clock';
 import { type WebGameConfig, WebGameConfigSchema } from '#proto/topic_channel/web_game_pb';
 import { webGameOf } from '#server/configuration/tabRecords';
 import { roomTabOf } from '#server/configuration/tabs';
@@ -8,7 +9,7 @@ import { type Room, roomOf } from '#server/room/rooms';
 import type { Service } from '#server/service';
 import { webLink } from '#server/web/webLink';
 
-const dayOf = ({ now }: Service): number => Math.floor(now() / 86_400_000);
+const dayOf = ({ now }: Service): number => Math.floor(now() / DAY_MS);
 
 /** The web game of a room: how lucky it has been there today, and what its owner can get for playing. */
 export function webGameIn(service: Service, room: Room): WebGameConfig | undefined {

@@ -1,4 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
+import { DAY_MS } from '#core/clock';
 import { EmojiType } from '#proto/channel/chat_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import type { ChannelOnlineEvent_Enter_EnterWelcomeSchema } from '#proto/channel/presence_pb';
@@ -10,7 +11,7 @@ import type { Service } from '#server/service';
 
 /** A heart: the house pays it, once for each new person. */
 const FIRST_GIFT = 240060;
-const NEW_MS = 7 * 86_400_000;
+const NEW_MS = 7 * DAY_MS;
 const MOST_RECEIVERS = 3;
 const STICKER_SIDE = 120;
 

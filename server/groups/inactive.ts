@@ -1,9 +1,10 @@
+import { DAY_MS } from '#core/clock';
 import { RemoveMemberSetting } from '#proto/group/enums_pb';
 import { each } from '#server/failures';
 import type { Service } from '#server/service';
 import { letGo } from './leaving';
 
-const AWAY_MS = 15 * 86_400_000;
+const AWAY_MS = 15 * DAY_MS;
 const EACH_SECONDS = 60;
 
 /** Takes who hasn't opened the app for a long time out of the groups that want it so. They may come back at any time. */

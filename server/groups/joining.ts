@@ -1,4 +1,5 @@
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import type { PlaceMark } from '#proto/core/place_pb';
 import { GroupAttribute, InviteSource, JoinStatus, ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
@@ -22,7 +23,7 @@ import { createGroup, hasOtherFamily, letIn } from './membership';
 
 /** The app lets so many be chosen at once, see `shareAmountLimit`. */
 const MOST_INVITED = 99;
-const OUT_MS = 3 * 86_400_000;
+const OUT_MS = 3 * DAY_MS;
 
 const invitationOf = ({ database }: Service, groupId: bigint, uid: bigint) =>
   database.get<{ inviter: bigint }>('SELECT inviter FROM group_invitation WHERE group_id = ? AND uid = ?', [groupId, uid]);

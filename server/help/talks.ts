@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { InAppNotificationSchema, PushType } from '#proto/offline_push/offline_push_pb';
 import { GetOnlineCustomerServiceInfoReqInfo, Profile } from '#proto/profile/profile_pb';
 import { addressIn, callerOf, deviceOf } from '#server/caller';
@@ -9,7 +10,6 @@ import { limitPerService } from '#server/limits';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { DAY_MS } from '#server/weeks';
 import { commonAnswer } from './commonAnswer';
 
 /** As long as a description of what doesn't work */

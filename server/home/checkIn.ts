@@ -1,5 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { CheckClockInStatus, ClockIn, type RewardInfoSchema, RewardType, UnitType } from '#proto/clock_in/clock_in_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
@@ -12,7 +13,7 @@ import { giveDecoration } from '#server/profile/wardrobe';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { DAY_MS, dayOf } from '#server/weeks';
+import { dayOf } from '#server/weeks';
 
 type Reward =
   { readonly coins: number } | { readonly gift: number; readonly count: number } | { readonly wear: number; readonly days: number };

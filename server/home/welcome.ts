@@ -1,3 +1,4 @@
+import { DAY_MS } from '#core/clock';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/caller';
 import { named } from '#server/configuration/names';
@@ -6,7 +7,6 @@ import { isNew } from '#server/profile/people';
 import { giveDecoration } from '#server/profile/wardrobe';
 import type { Router, Service } from '#server/service';
 import { webLink } from '#server/web/webLink';
-import { DAY_MS } from '#server/weeks';
 
 /** What newcomers get to wear, for so many days */
 const gifts = [

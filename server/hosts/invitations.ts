@@ -1,3 +1,4 @@
+import { DAY_MS } from '#core/clock';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { Anchor } from '#proto/misc_v2/misc_v2_pb';
 import { AnchorWorkerActionAction as Action } from '#proto/vemo/hostmanager/hostmanager_pb';
@@ -11,7 +12,7 @@ import { webLink } from '#server/web/webLink';
 import type { Random } from '#server/world/random';
 import { earnedSince, hostCentre, isHost, MISSIONS, tellHost } from './missions';
 
-const WEEK = 7 * 86_400_000;
+const WEEK = 7 * DAY_MS;
 /** Who has written so much in a week, to so many who answered, talks much and well. */
 const MESSAGES = 15;
 const PEOPLE = 3;

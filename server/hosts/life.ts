@@ -1,3 +1,4 @@
+import { DAY_MS } from '#core/clock';
 import { sendMessage, user } from '#server/chat/messages';
 import { spokenIn } from '#server/configuration/names';
 import { hasWay } from '#server/contacts/gate';
@@ -6,7 +7,6 @@ import type { Service } from '#server/service';
 import { lineFor } from '#server/world/lines';
 import type { Random } from '#server/world/random';
 
-const DAY = 86_400_000;
 /** Somebody new writes to a host by themselves so often a day; whom else hosts meet is up to them. */
 const MOST_A_DAY = 3;
 
@@ -17,7 +17,7 @@ export function seekHost(service: Service, random: Random): void {
     `SELECT uid FROM agency_member WHERE uid IN (SELECT value FROM json_each(?1))
        AND (SELECT count(*) FROM host_mission WHERE host = uid AND since > ?2) < ?3
        AND NOT EXISTS (SELECT 1 FROM host_mission WHERE host = uid AND since > ?2 AND said = 0)`,
-    [`[${service.connected()}]`, now() - DAY, MOST_A_DAY],
+    [`[${service.connected()}]`, now() - DAY_MS, MOST_A_DAY],
   );
   if (!hosts.length) return;
   const { uid: host } = random.pick(hosts);

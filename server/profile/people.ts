@@ -1,5 +1,6 @@
 import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { DecorationType } from '#proto/core/enums_pb';
 import { type IdentityTagSchema, IdentityTagType, type UserInfoSchema } from '#proto/core/user_pb';
 import { DateSchema } from '#proto/google/type/date_pb';
@@ -7,7 +8,6 @@ import { regionOf } from '#server/configuration/countries';
 import { pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
-import { DAY_MS } from '#server/weeks';
 import { decorationOf, nameColoursOf } from './decorations';
 
 export type UserInfo = MessageInitShape<typeof UserInfoSchema> & { uid: bigint };

@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { durationFromMs, timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { DecorationType } from '#proto/core/enums_pb';
 import { type PremiumInfoSchema, PremiumLevel } from '#proto/premium/premium_info_pb';
 import { type GetUserPremiumInfoRespSchema, Premium, PushEventSchema } from '#proto/premium/premium_pb';
@@ -10,7 +11,6 @@ import { each } from '#server/failures';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { DAY_MS } from '#server/weeks';
 import { decorationOf } from './decorations';
 import { userInfoOf } from './people';
 import { giveDecoration, wear } from './wardrobe';

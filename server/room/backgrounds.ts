@@ -1,4 +1,5 @@
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { DecorationType } from '#proto/core/enums_pb';
 import { PriceType } from '#proto/topic_channel/background_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -12,7 +13,6 @@ import { decorationOf } from '#server/profile/decorations';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { DAY_MS } from '#server/weeks';
 import { tellRoom } from './news';
 import { needManager } from './rights';
 import { backgroundOf, hasFixedBackground, type Room, roomOf } from './rooms';

@@ -1,10 +1,10 @@
+import { DAY_MS } from '#core/clock';
 import { FirstBetStateUpdatePushSchema, GoldenBeanApi, SignInAutoPopupKind, TierRewardStatus } from '#proto/kesto/activity/golden_bean_pb';
 import { callerOf } from '#server/caller';
 import { isNew } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
 import { webLink } from '#server/web/webLink';
-import { DAY_MS } from '#server/weeks';
 import { needPresence } from './rights';
 
 const { SIGN_IN_AUTO_POPUP_KIND_SEVEN_DAY: SEVEN_DAY, SIGN_IN_AUTO_POPUP_KIND_NORMAL: NORMAL } = SignInAutoPopupKind;

@@ -1,5 +1,6 @@
 import { create } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { type ChannelGangUpBooking, ChannelGangUpBookingSchema } from '#proto/channel/chat_pb';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -8,7 +9,7 @@ import type { Room } from './rooms';
 import { seatsOf } from './seats';
 
 /** Whoever hasn't answered by then has left the app, or the game is over. */
-const OPEN_MS = 3 * 86_400_000;
+const OPEN_MS = 3 * DAY_MS;
 
 export const forgetPerson = ({ database }: Service, uid: bigint): void =>
   void database.run('DELETE FROM booking WHERE receiver = ?1 OR sender = ?1', [uid]);

@@ -1,5 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
+import { DAY_MS } from '#core/clock';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import type { BoxPrizeSchema, BoxSchema } from '#proto/channelbox/channelbox_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -12,7 +13,6 @@ import { hourOf } from '#server/gifts/totals';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
-import { DAY_MS } from '#server/weeks';
 import { tellRoom } from './news';
 import { needPresence } from './rights';
 import { type Room, roomOf } from './rooms';

@@ -1,6 +1,7 @@
+import { DAY_MS } from '#core/clock';
 import type { Service } from '#server/service';
 
-const ENTRY_KEY_MS = 24 * 3600_000;
+const ENTRY_KEY_MS = DAY_MS;
 
 /** Opens a room for whoever holds it, also a locked one: for somebody's invitations. */
 export function entryKey({ seal, now }: Service, roomId: bigint, by: bigint): string {

@@ -1,4 +1,5 @@
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { ConfigScene } from '#proto/friendship/comments_pb';
 import { Friendship, FriendshipPushMessageSchema } from '#proto/friendship/friendship_pb';
 import { callerOf, languageOf } from '#server/caller';
@@ -7,7 +8,6 @@ import { userInfosOf } from '#server/profile/people';
 import { gameOf } from '#server/profile/tagCollections';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
-import { DAY_MS } from '#server/weeks';
 import { sayInRoom } from './chat';
 import { minutesTogether } from './company';
 import { isInRoom, needPresence } from './rights';

@@ -1,4 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
+import { DAY_MS } from '#core/clock';
 import {
   DisplayType,
   type FlowBannerConfSchema,
@@ -11,7 +12,6 @@ import type { LocalizableStringSchema } from '#proto/core/text_pb';
 import { bannerEffectUrl } from '#server/pictures/effects';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
-import { DAY_MS } from '#server/weeks';
 
 /** From this price on, in coins, everybody hears of a gift. */
 export const ANNOUNCED = 2999;

@@ -1,3 +1,4 @@
+import { DAY_MS } from '#core/clock';
 import { RelationShipType } from '#proto/friendship/relations_pb';
 import { textsIn } from '#server/configuration/names';
 import { coupleLevelOf, couples, heartOf, relationsOf } from '#server/contacts/couples';
@@ -6,7 +7,6 @@ import { idIn } from '#server/ids';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import type { Service } from '#server/service';
-import { DAY_MS } from '#server/weeks';
 
 /** What two people who are a couple have reached together: those whom the page names, or who looks at it and theirs. */
 export function describeCouple(service: Service, uid: bigint, { one, language }: { one?: unknown; language: string }) {

@@ -1,4 +1,5 @@
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { DecorationType } from '#proto/core/enums_pb';
 import { named, textsIn } from '#server/configuration/names';
 import type { Asked } from '#server/json';
@@ -7,7 +8,6 @@ import { giveDecoration, wear } from '#server/profile/wardrobe';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
-import { DAY_MS } from '#server/weeks';
 
 const DAYS = 30;
 

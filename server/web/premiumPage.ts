@@ -1,10 +1,10 @@
+import { DAY_MS } from '#core/clock';
 import { named, textsIn } from '#server/configuration/names';
 import type { Asked } from '#server/json';
 import { decorationOf } from '#server/profile/decorations';
 import { joinPremium, premiumOf, premiumRanks } from '#server/profile/premium';
 import type { Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
-import { DAY_MS } from '#server/weeks';
 
 const texts = ['Aristocracy', 'days left', 'Not enough coins', 'Each lasts for 30 days.', 'Network error', 'Cancel', 'Confirm'];
 

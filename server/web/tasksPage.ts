@@ -1,4 +1,5 @@
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { MicMode } from '#proto/core/enums_pb';
 import { named, textsIn } from '#server/configuration/names';
 import type { Asked } from '#server/json';
@@ -6,7 +7,7 @@ import { pictureUrl } from '#server/pictures/pictures';
 import { refusal } from '#server/refusal';
 import type { Service } from '#server/service';
 import { type Currency, hasMoved, moveCoins } from '#server/wallet/wallet';
-import { DAY_MS, dayOf } from '#server/weeks';
+import { dayOf } from '#server/weeks';
 
 interface Task {
   id: string;

@@ -1,9 +1,9 @@
+import { DAY_MS } from '#core/clock';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { agencies } from '#server/home/agencies';
 import { RANKED_GAME } from '#server/profile/tags';
 import { phraseIds } from '#server/room/praise';
 import type { Service } from '#server/service';
-import { DAY_MS } from '#server/weeks';
 import { games } from './gameCards';
 import { people, uidAt } from './people';
 import { createRandom, type Random } from './random';

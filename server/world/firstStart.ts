@@ -1,3 +1,4 @@
+import { DAY_MS } from '#core/clock';
 import { createPerson } from '#server/account/accounts';
 import { rememberGames } from '#server/championship/life';
 import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
@@ -8,7 +9,6 @@ import { saveTags } from '#server/profile/tags';
 import { createRoom } from '#server/room/rooms';
 import type { Service } from '#server/service';
 import { postWanted } from '#server/teams/wall';
-import { DAY_MS } from '#server/weeks';
 import { hireCompanions, praiseCompanions } from './companions';
 import { chooseTags } from './gameCards';
 import { formGroups } from './groups';

@@ -1,3 +1,4 @@
+import { DAY_MS } from '#core/clock';
 import { RelationShipType } from '#proto/friendship/relations_pb';
 import { bringCloser } from '#server/contacts/intimacy';
 import { bind } from '#server/contacts/relations';
@@ -12,7 +13,6 @@ import type { Service } from '#server/service';
 import { createRandom } from './random';
 
 const LASTING_DAYS = 3650;
-const DAY = 86_400_000;
 
 /** What people like to show of their lives, and the colours of those days */
 const moments = [
@@ -55,6 +55,6 @@ export function giveStandings(service: Service, uids: readonly bigint[]): void {
   for (let i = 0; i + 1 < uids.length; i += 9) {
     const [one, other] = [uids[i]!, uids[i + 1]!];
     bringCloser(service, one, other, 100 + coins(60_000));
-    bind(service, one, other, RelationShipType.RelationType_CP, service.now() - (3 + random.below(300)) * DAY);
+    bind(service, one, other, RelationShipType.RelationType_CP, service.now() - (3 + random.below(300)) * DAY_MS);
   }
 }

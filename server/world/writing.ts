@@ -1,4 +1,5 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
+import { DAY_MS } from '#core/clock';
 import type { AttachmentSchema } from '#proto/ugc/attachment_pb';
 import { PostLabel } from '#proto/ugc/enums_pb';
 import { isPlace, photoSize } from '#server/pictures/photos';
@@ -11,7 +12,7 @@ import { laterPosts, type PostLine, posts, topics } from './posts';
 import type { Random } from './random';
 
 /** Nobody tells the same again before so much time has passed. */
-const FORGOTTEN_MS = 30 * 86_400_000;
+const FORGOTTEN_MS = 30 * DAY_MS;
 const BETWEEN_MS = 3 * 3_600_000;
 
 /** What goes with a post: a photo, or a voice that sings. */

@@ -1,5 +1,6 @@
 import { create, fromJsonString, type MessageInitShape, toJsonString } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
+import { DAY_MS } from '#core/clock';
 import { type OperateVideoPlayerSchema, StopReason } from '#proto/channel/video_pb';
 import { MicMode, type PlayPermission, PlayStatus } from '#proto/core/enums_pb';
 import {
@@ -57,7 +58,7 @@ function filmOf({ database }: Service, roomId: bigint): RoomFilm {
 const videoIn = ({ video }: RoomFilm): Video | undefined => (video ? fromJsonString(VideoSchema, video) : undefined);
 
 /** No film is longer, whatever a device tells. */
-const LONGEST_MS = 24 * 3600_000;
+const LONGEST_MS = DAY_MS;
 const soundTime = (ms: number): number => Math.max(0, Math.min(Math.round(ms), LONGEST_MS));
 
 /** "1:02:03" or "05:07" in milliseconds; 0 while nobody knows. */

@@ -1,4 +1,5 @@
 import { create } from '@bufbuild/protobuf';
+import { DAY_MS } from '#core/clock';
 import { mentionTag } from '#core/mentions';
 import { ChannelImMessageSchema } from '#proto/channel/chat_pb';
 import { RedPacketApi, RedPacketSendResult } from '#proto/kesto/activity/red_packet_pb';
@@ -7,7 +8,6 @@ import { named } from '#server/configuration/names';
 import { peopleByUid, userInfoOf } from '#server/profile/people';
 import type { Router, Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
-import { DAY_MS } from '#server/weeks';
 import { sayInRoom } from '../chat';
 import { isInRoom } from '../rights';
 import { roomOf } from '../rooms';

@@ -1,4 +1,4 @@
-import { twoDigits } from '#core/clock';
+import { DAY_MS, twoDigits } from '#core/clock';
 import { isForeground } from '#platform/foreground';
 import { type LogLine, listenToLog, recentLog } from '../log';
 import { type Scope, setScopedInterval, watch } from '../scope';
@@ -39,7 +39,7 @@ export async function flushLog(): Promise<void> {
 }
 
 async function removeOldDays() {
-  const oldest = dayOf(Date.now() - daysKept * 86_400_000);
+  const oldest = dayOf(Date.now() - daysKept * DAY_MS);
   const days = new Set((await listFolder('log')).map((path) => path.split('/')[1] ?? ''));
   for (const day of days) if (day < oldest) await removeFiles(`log/${day}`);
 }

@@ -1,3 +1,4 @@
+import { DAY_MS } from '#core/clock';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { correctedNow } from '#core/serverClock';
@@ -13,7 +14,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { sendText } from '../sending/sendText';
 import type { Conversation } from './conversation';
 
-const NEW_FOR_MS = 86_400_000;
+const NEW_FOR_MS = DAY_MS;
 
 const playsHere = (info: GroupInfo | undefined) => info?.groupTags.some(({ gameId }) => gameId === GAME);
 

@@ -1,5 +1,5 @@
 import { type ReadonlySignal, type Signal, signal } from '@preact/signals';
-import { twoDigits } from '#core/clock';
+import { DAY_MS, twoDigits } from '#core/clock';
 import { logWarn } from '#core/log';
 import { subscribePush, whenHeardAgain } from '#core/push';
 import { unaryCall } from '#core/rpc';
@@ -111,7 +111,7 @@ export const isGoingOn = (order: CompanionOrder | undefined): order is Companion
   order !== undefined && (!endOf(order) || isRefundOpen(order));
 
 const refundable = [OrderState.TRANSACTION, OrderState.NEED_CONFIRM, OrderState.FINISHED_BY_COMPANION];
-const WEEK_MS = 7 * 24 * 3_600_000;
+const WEEK_MS = 7 * DAY_MS;
 const isWeekAgo = (at: bigint): boolean => at > 0n && Number(at) * 1000 + WEEK_MS <= Date.now();
 /** Who has agreed that it was done, who has had an answer, and who comes after a week can't ask for the coins. */
 export const canAskForRefund = ({ orderState, refundState, systemConfirmAt }: CompanionOrder): boolean =>

@@ -1,5 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
+import { DAY_MS } from '#core/clock';
 import { logWarn } from '#core/log';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
@@ -38,7 +39,6 @@ import { Reviews } from './SkillReviews';
 import { Rating } from './Stars';
 import { levelMarks, percentOff, promisesWin, SkillPriceText, SkillTags, WinMark, WinRank } from './skillFacts';
 
-const A_DAY_MS = 86_400_000;
 /** So long a bubble says that the first order costs less. */
 const HINT_MS = 3000;
 
@@ -218,7 +218,7 @@ function BottomBar({ detail: { companion, currentSkillIntroduction } }: { detail
   const { collectionId: id, availableCoupons } = currentSkillIntroduction!;
   const hasHint = useSignal(false);
   useEffect(() => {
-    if (!availableCoupons.length || !takeTurn({ key: `FreeBubbleShared_${currentUserId.peek()}`, every: A_DAY_MS })) return undefined;
+    if (!availableCoupons.length || !takeTurn({ key: `FreeBubbleShared_${currentUserId.peek()}`, every: DAY_MS })) return undefined;
     hasHint.value = true;
     const timer = setTimeout(() => {
       hasHint.value = false;

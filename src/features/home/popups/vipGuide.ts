@@ -1,3 +1,4 @@
+import { DAY_MS } from '#core/clock';
 import { type HowOften, isDue } from '#core/store/howOften';
 import { isNewUser } from '#features/account';
 import { vipState } from '#features/people/vip';
@@ -10,7 +11,7 @@ const LOAD_MS = 5000;
 export const howOften: HowOften = {
   key: 'show_home_banner_popup_today',
   countKey: 'show_home_banner_popup_showed_time',
-  every: 7 * 86_400_000,
+  every: 7 * DAY_MS,
   inAll: 4,
   ofDevice: true,
 };

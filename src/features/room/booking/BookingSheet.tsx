@@ -1,6 +1,6 @@
 import { useSignal } from '@preact/signals';
 import { useState } from 'preact/hooks';
-import { isSameDay } from '#core/clock';
+import { DAY_MS, isSameDay } from '#core/clock';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
@@ -9,8 +9,6 @@ import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { Wheel } from '#ui/write/Wheel';
 import type { Room } from '../room';
 import { bookingTimes, clockTime, closestTime, dayName } from './times';
-
-const A_DAY = 24 * 3600_000;
 
 /** Proposes those on the seats to play together again at another time, a day after `last`. */
 export const openBookingSheet = (room: Room, last = new Date()): Promise<void> =>
@@ -22,7 +20,7 @@ export const openBookingSheet = (room: Room, last = new Date()): Promise<void> =
 function BookingSheet({ room, last, close }: { room: Room; last: Date; close: () => void }) {
   const [now] = useState(() => new Date());
   const [days] = useState(() => bookingTimes(now));
-  const chosen = useSignal(closestTime(days, new Date(last.getTime() + A_DAY)));
+  const chosen = useSignal(closestTime(days, new Date(last.getTime() + DAY_MS)));
   const place = days.findIndex(({ day }) => isSameDay(day, chosen.value));
   const { times } = days[place]!;
 

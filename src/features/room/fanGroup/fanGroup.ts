@@ -1,4 +1,5 @@
 import { computed, signal } from '@preact/signals';
+import { DAY_MS } from '#core/clock';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout } from '#core/scope';
 import { type HowOften, isDue, noteShown } from '#core/store/howOften';
@@ -29,7 +30,7 @@ export function createFanGroup({ id: channelId, info, on, roles, scope, whenHear
   /** Once in three days somebody who isn't in the group yet is told that it is there. */
   function showTip() {
     const groupId = entrance.peek()?.groupInfo?.groupId;
-    const rule: HowOften = { key: `channel_fan_group_${groupId}`, every: 3 * 86_400_000, ofDevice: true };
+    const rule: HowOften = { key: `channel_fan_group_${groupId}`, every: 3 * DAY_MS, ofDevice: true };
     if (!groupId || !entrance.peek()?.isOpen || !isPossible.peek() || !isDue(rule)) return;
     if (groups.peek().has(groupId) || roles.isManager.peek()) return;
     isTipShown.value = true;

@@ -1,3 +1,4 @@
+import { DAY_MS } from '#core/clock';
 import { watch } from '#core/scope';
 import { type HowOften, isDue } from '#core/store/howOften';
 import { isForeground } from '#platform/foreground';
@@ -5,7 +6,7 @@ import { showInTurn } from '#ui/overlay';
 import type { Room } from '../room';
 
 const ROUND_MS = 10 * 60_000;
-const STALE_MS = 24 * 3600_000;
+const STALE_MS = DAY_MS;
 const onceADay: HowOften = { key: 'gang_up_booking_last_offered', nights: 1 };
 
 /** An owner who comes back from a game that they played with others is asked whether to play again tomorrow. */
