@@ -61,6 +61,7 @@ test('a new person registers, comes back, signs out and signs in again', async (
   await page.getByRole('textbox', { name: 'Password' }).fill('secret1');
   await next(page).click();
   await expect(home(page)).toBeVisible();
+  await expect(home(otherTab)).toBeVisible();
 });
 
 test('an outside account leads to a new account, and later back to it', async ({ page, browser }) => {

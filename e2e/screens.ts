@@ -19,6 +19,7 @@ interface Look extends BrowserContextOptions {
 const looks: Readonly<Record<string, Look>> = {
   phone,
   small: { ...phone, viewport: { width: 320, height: 640 } },
+  sideways: { ...phone, viewport: { width: 844, height: 340 } },
   tablet: { viewport: { width: 768, height: 1024 } },
   desktop: { viewport: { width: 1440, height: 900 } },
   arabic: { ...phone, locale: 'ar-EG' },

@@ -91,7 +91,7 @@ export const guards: Readonly<Record<string, Guard>> = {
     if (route === 'gameORCGuide') return () => openPage(route, { source: 'register' }, firstSteps);
     if (route === 'login/registerGameTag') return () => openPage(route, {}, firstSteps);
     if (route !== 'main') return () => openPage(route, parameters);
-    if (routeStackContains('main')) return () => popUntilRoute('main');
+    if (routeStackContains('main') && !request.options.clearStack) return () => popUntilRoute('main');
     request.options = { ...request.options, clearStack: true };
     return undefined;
   },

@@ -49,6 +49,12 @@ export async function forgetNewsAddress(): Promise<void> {
   await (await worker?.pushManager?.getSubscription())?.unsubscribe();
 }
 
+/** Takes back what the device still shows about a topic, or all of it: what has been read is no news. */
+export async function dropNotices(tag?: string): Promise<void> {
+  const worker = await globalThis.navigator?.serviceWorker?.getRegistration();
+  for (const notice of (await worker?.getNotifications({ tag })) ?? []) notice.close();
+}
+
 /** Calls back with the link of a notice that was tapped, until the returned function is called. */
 export function onNoticeTap(open: (link: string) => void): () => void {
   const listen = ({ data }: MessageEvent) => typeof data?.open === 'string' && open(data.open);

@@ -5,7 +5,7 @@ import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import { signingOut } from '#core/session';
 import { currentLanguage } from '#l10n';
-import { forgetNewsAddress, hearsWhileClosed, newsAddress, onNoticesAllowed } from '#platform/systemNotice';
+import { dropNotices, forgetNewsAddress, hearsWhileClosed, newsAddress, onNoticesAllowed } from '#platform/systemNotice';
 import {
   ReportOfflinePushTokenReqOp as Operation,
   Push,
@@ -41,4 +41,5 @@ export function keepDeviceKnown(session: Scope): void {
   void onNoticesAllowed(report, session.signal);
   // Without a network the service would go on writing to who has left.
   subscribeEvent(signingOut, (waitFor) => waitFor(forgetNewsAddress()), session);
+  session.own(() => dropNotices()); // they are not for who comes next
 }

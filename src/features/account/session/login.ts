@@ -35,8 +35,13 @@ export const isNewUser = computed(() => record.value.isNew);
 
 /** Other tabs of the app sign in and out with this one. */
 listenToLogin(() => {
+  const before = currentUserId.peek();
   record.value = readLoginRecord();
   restoreLogin();
+  if (!currentUserId.peek() || currentUserId.peek() === before) return;
+  // What is open here is the welcome page, or belongs to who was here before.
+  selectHomeTab('');
+  void openPage('main', {}, { clearStack: true });
 });
 
 /** Whoever was signed in still is. Calls wait until the server has given a new access token. */

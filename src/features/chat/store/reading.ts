@@ -2,6 +2,7 @@ import { database, runDbSafely } from '#core/database/database';
 import { postEvent } from '#core/events';
 import { ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { userSettingGetText, userSettingSet } from '#core/store/userSettings';
+import { dropNotices } from '#platform/systemNotice';
 import { Messenger, ReadTargetType } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { chats, saveChatInfo } from './chats';
@@ -28,6 +29,7 @@ export async function takeOverRead(sessionId: string, upTo: bigint): Promise<voi
 }
 
 async function takeAsRead(sessionId: string, upTo: bigint): Promise<void> {
+  void dropNotices(sessionId);
   const before = chats.peek().get(sessionId);
   // First, as what is on its way may come a second time meanwhile.
   if (before && before.lastReadMsgId < upTo) await saveChatInfo({ ...before, lastReadMsgId: upTo });
