@@ -1,6 +1,7 @@
 import { untracked } from '@preact/signals';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
+import { keepNewFace } from '#features/account/register/newFace';
 import { keepCoupleInvitations } from '#features/chat/coupleInvitations';
 import { keepGreetings } from '#features/chat/greetings/greetings';
 import { keepMissions } from '#features/chat/spark/missions';
@@ -29,6 +30,7 @@ import { keepBalances } from '#features/wallet/balances';
 
 /** Each keeps something of the signed-in person on this device, until they sign out. What they may have missed: `whenHeard`. */
 const keepers: readonly ((session: Scope) => unknown)[] = [
+  keepNewFace,
   keepContacts,
   keepPresence,
   keepChatBackgrounds,

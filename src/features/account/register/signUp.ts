@@ -14,7 +14,7 @@ import { keepLogin } from '../session/login';
 import { deviceStatistics } from '../signIn/deviceStatistics';
 import { loginSession, outsideProfile } from '../signIn/loginSession';
 import { finishSignIn, PasswordPurpose, showFailure } from '../signIn/signIn';
-import { uploadAvatar } from './avatar';
+import { sendNewFace } from './newFace';
 import { markRegistration } from './registration';
 
 export const longestName = 24;
@@ -68,7 +68,7 @@ export async function signUp(asksGender: boolean): Promise<void> {
     markRegistration();
     void removeFiles(avatarFile);
     // Friends see the new face from the first moment, unless it takes long to arrive.
-    const upload = picture && !accepted.avatarUploaded ? uploadAvatar(picture) : Promise.resolve(true);
+    const upload = picture && !accepted.avatarUploaded ? sendNewFace(picture) : Promise.resolve(true);
     await runWithLoading(
       () => Promise.race([upload, new Promise((done) => setTimeout(done, LONGEST_UPLOAD_MS))]),
       lookupMessage('login_reg_basic_registering'),

@@ -1,5 +1,6 @@
 import { refreshMyProfile } from '#features/account';
 import { chooseAvatar, uploadAvatar } from '#features/account/register/avatar';
+import { forgetNewFace } from '#features/account/register/newFace';
 import { vipState } from '#features/people/vip';
 import { runWithLoading, showLocalizedToast } from '#ui/overlay';
 
@@ -14,6 +15,7 @@ function mayMove(): boolean {
 export const editPicture = () =>
   chooseAvatar(async (picture) => {
     if (!(await runWithLoading(() => uploadAvatar(picture)))) return showLocalizedToast('camera_check_upload_fail_toast');
+    void forgetNewFace();
     await refreshMyProfile();
     showLocalizedToast('ladder_players_save_success');
   }, mayMove);

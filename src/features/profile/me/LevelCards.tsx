@@ -3,7 +3,7 @@ import { currentUserId } from '#core/session';
 import { openLevels } from '#features/people/levels';
 import { openPremium, premium } from '#features/people/premium';
 import { standingOf } from '#features/people/standing';
-import { openVipHome, vipBadgeIconUrl, vipState } from '#features/people/vip';
+import { isVipKnown, openVipHome, vipBadgeIconUrl, vipState } from '#features/people/vip';
 import { refreshCoinsQuietly } from '#features/wallet/balances';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -28,6 +28,8 @@ export function LevelCards() {
   const privileges = configs.find((config) => config.level === level)?.activatedNumOfPrivileges ?? 0;
   return (
     <div class="scrollbar-none -mx-4 flex shrink-0 gap-2.5 overflow-x-auto px-4">
+      {/* Its place is kept, so that it moves nothing. */}
+      {!isVipKnown.value && <span class="h-[4.5rem] w-[7.5rem] shrink-0 rounded-card-small bg-surface" />}
       {enabled && (
         <button type="button" class="pressable shrink-0 text-start" onClick={() => openVipHome('me_center')}>
           <Card
