@@ -26,7 +26,6 @@ const texts = [
   'You have nothing here yet.',
   'Wear',
   'Take off',
-  'days left',
   'Not enough coins',
   'Each lasts for 30 days.',
   'Network error',

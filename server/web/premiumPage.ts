@@ -6,7 +6,7 @@ import { joinPremium, premiumOf, premiumRanks } from '#server/profile/premium';
 import type { Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
 
-const texts = ['Aristocracy', 'days left', 'Not enough coins', 'Each lasts for 30 days.', 'Network error', 'Cancel', 'Confirm'];
+const texts = ['Aristocracy', 'Not enough coins', 'Each lasts for 30 days.', 'Network error', 'Cancel', 'Confirm'];
 
 /** What each rank costs and brings, and how long the person has theirs. */
 export function describePremium(service: Service, uid: bigint, { language }: { language: string }) {

@@ -21,6 +21,8 @@ const COMPANY_WHEN_SHOWN = 4;
 const CALLED_MS = 3 * 60_000;
 /** Friends who have found each other have the room to themselves soon after. */
 const LEAVE_MS = 8000;
+/** Who has said goodbye doesn't come in again at once. */
+const AWAY_MS = 20 * 60_000;
 /** More than that no room of the world grows by itself. */
 const MOST_PEOPLE = 9n;
 
@@ -33,10 +35,11 @@ function findVisitor(service: Service, { id, owner_uid, tab_id }: Room, guests: 
     `SELECT uid FROM world_person LEFT JOIN presence USING (uid) LEFT JOIN song_wish USING (uid)
      WHERE uid NOT IN (SELECT owner_uid FROM room) AND song_wish.uid IS NULL
        AND uid NOT IN (SELECT uid FROM room_ban WHERE room_ban.room_id = ?1 AND until > ?3)
+       AND uid NOT IN (SELECT uid FROM room_visit WHERE room_visit.room_id = ?1 AND visited_at > ?6)
        AND NOT EXISTS (SELECT 1 FROM presence AS guest WHERE guest.room_id = presence.room_id AND guest.uid NOT IN (SELECT uid FROM world_person))
      ORDER BY world_person.language = ?2 DESC, ?4 AND EXISTS (SELECT 1 FROM follow WHERE follow.uid = ?5 AND target = world_person.uid),
        presence.room_id IS NULL DESC, random() LIMIT 5`,
-    [id, spokenIn(language), service.now(), Number(tab_id) === FOR_NEW_FRIENDS ? 1 : 0, owner_uid],
+    [id, spokenIn(language), service.now(), Number(tab_id) === FOR_NEW_FRIENDS ? 1 : 0, owner_uid, service.now() - AWAY_MS],
   );
   return candidates.find(({ uid }) => [owner_uid, ...guests].every((other) => !isBlockBetween(service, other, uid)))?.uid;
 }

@@ -86,14 +86,20 @@ window.app = (() => {
   // Draws a page, as soon as there is a network; anew when something was done there: whoever reads of an error instead would
   // do it again, and pay again. What is refused once would be refused again.
   async function begin(show) {
+    document.body.ariaBusy = 'true';
     while (true) {
       try {
-        return await show();
+        await show();
+        break;
       } catch (error) {
-        if (error.cause === 'refusal') return notice(error.message);
+        if (error.cause === 'refusal') {
+          notice(error.message);
+          break;
+        }
         await new Promise((resolve) => setTimeout(resolve, 2_000));
       }
     }
+    document.body.ariaBusy = null;
   }
   // Does what a button is for, once, and tells why if it can't be done.
   async function press(button, work) {
@@ -118,6 +124,11 @@ window.app = (() => {
     element.append(...children);
     return element;
   }
+  // Numbers look the same here as in the app, in every language.
+  const numberAs = (options) => (value) =>
+    new Intl.NumberFormat(document.documentElement.lang, { numberingSystem: 'latn', ...options }).format(value);
+  const number = numberAs({});
+  const days = numberAs({ style: 'unit', unit: 'day', unitDisplay: 'long' });
   // An amount of coins, or of what else this picture shows
   function price(text, picture = 'coin') {
     const line = Object.assign(document.createElement('span'), { className: 'coin-price', dir: 'ltr' });
@@ -153,5 +164,5 @@ window.app = (() => {
       element.textContent = texts[element.dataset.text];
     }
   }
-  return { ask, tell, fetchAs, make, begin, press, notice, price, confirm, translate };
+  return { ask, tell, fetchAs, make, begin, press, notice, number, days, price, confirm, translate };
 })();

@@ -1,7 +1,7 @@
 const { make } = app;
 const amount = (number, size = 14) => [
   make('img', { src: '/pictures/bean.svg', alt: '', width: size, height: size }),
-  make('bdi', { textContent: number.toLocaleString() }),
+  make('bdi', { textContent: app.number(number) }),
 ];
 
 async function show() {

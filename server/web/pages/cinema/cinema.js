@@ -9,7 +9,7 @@ function tileOf({ id, title, duration, stills, views }) {
   tile.querySelector('img').src = stills[0];
   tile.querySelector('small').textContent = duration;
   tile.querySelector('b').textContent = title;
-  tile.querySelector('div').textContent = `▶ ${views.toLocaleString(document.documentElement.lang)}`;
+  tile.querySelector('div').textContent = `▶ ${app.number(views)}`;
   tile.onclick = () => {
     trail.splice(++place, trail.length, id);
     show();
@@ -25,7 +25,7 @@ function show() {
   page.querySelector('.films').replaceChildren(...films.filter((other) => other !== film).map(tileOf));
   if (film) {
     page.querySelector('h1').textContent = film.title;
-    page.querySelector('p').textContent = `${film.duration} · ▶ ${film.views.toLocaleString(document.documentElement.lang)}`;
+    page.querySelector('p').textContent = `${film.duration} · ▶ ${app.number(film.views)}`;
     page.querySelector('.stills').replaceChildren(...film.stills.map(pictureOf));
     page.querySelector('.cast').replaceChildren(...film.cast.map(pictureOf));
   }

@@ -5,11 +5,10 @@ async function show() {
   const { token, languageCode: language } = await app.ask('getBaseInfo');
   const { texts, lists, cover } = await app.fetchAs(token, 'ranking', { language });
   app.translate(language, texts);
-  const number = new Intl.NumberFormat(language, { numberingSystem: 'latn' });
   const tabs = [...document.querySelectorAll('nav button')];
 
   const amount = (value) =>
-    make('span', { className: 'value' }, make('img', { src: '/pictures/coin.svg', alt: '', width: 16 }), number.format(value));
+    make('span', { className: 'value' }, make('img', { src: '/pictures/coin.svg', alt: '', width: 16 }), app.number(value));
   const row = ({ name, picture, link, value }, index) => {
     const place = make('span', { className: 'place', textContent: medals[index] ?? index + 1 });
     const face = make('img', { className: 'face', src: picture, alt: '' });

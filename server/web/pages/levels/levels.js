@@ -18,7 +18,7 @@ async function show() {
       make('p', { textContent: texts[about] }),
       make('progress', { max: to - from, value: coins - from }),
       make('p', {
-        textContent: texts['{count} coins to the next level'].replace('{count}', new Intl.NumberFormat(language).format(to - coins)),
+        textContent: texts['{count} coins to the next level'].replace('{count}', app.number(to - coins)),
       }),
     );
   document.getElementById('levels').replaceChildren(...levels.sort((one) => (one.kind === wanted ? -1 : 0)).map(card));

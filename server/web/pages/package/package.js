@@ -1,4 +1,4 @@
-const { make } = app;
+const { make, number, days } = app;
 const FRAMES = 1;
 /** The store has all that there is; the other page has what the person owns. */
 const isStore = 'store' in document.documentElement.dataset;
@@ -11,7 +11,6 @@ async function show() {
     .filter(({ type }) => !wanted || `${type}` === wanted)
     .map((kind) => ({ ...kind, items: kind.items.filter(({ daysLeft }) => isStore || daysLeft) }))
     .filter(({ items }) => items.length);
-  const number = (value) => new Intl.NumberFormat(language, { numberingSystem: 'latn' }).format(value);
   app.translate(language, texts);
   app.tell('setTitleBar', { title: isStore ? texts.Store : texts.Decorations });
 
@@ -69,7 +68,7 @@ async function show() {
             make('span', { textContent: item.name }),
             make('span', {
               className: 'quiet',
-              textContent: item.daysLeft && item.daysLeft < 1000 ? `${number(item.daysLeft)} ${texts['days left']}` : '',
+              textContent: item.daysLeft && item.daysLeft < 1000 ? days(item.daysLeft) : '',
             }),
             action(item, isWorn),
           ),

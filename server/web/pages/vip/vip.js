@@ -19,8 +19,8 @@ async function show() {
   const isRules = main.dataset.page === 'VIP rules';
   const day = new Intl.DateTimeFormat(language, { dateStyle: 'medium', timeStyle: 'short', numberingSystem: 'latn' });
   const rows = isRules
-    ? ranks.map(({ level, threshold, badgeUrl }) => row(`VIP${level}`, threshold.toLocaleString('en-US'), badgeUrl))
-    : records.map(({ points, at }) => row(day.format(at), `+${points.toLocaleString('en-US')}`));
+    ? ranks.map(({ level, threshold, badgeUrl }) => row(`VIP${level}`, app.number(threshold), badgeUrl))
+    : records.map(({ points, at }) => row(day.format(at), `+${app.number(points)}`));
   const about = isRules
     ? 'Each coin that you buy brings one VIP point. A rank that you have reached stays.'
     : 'You haven’t bought coins yet';

@@ -1,4 +1,4 @@
-const { make } = app;
+const { make, number } = app;
 const CANCELLED = 1;
 /** Whoever is short of something else than coins comes for this. */
 const PARTS = { crystal: 'exchanges', diamond: 'income' };
@@ -7,7 +7,7 @@ const $ = (id) => document.getElementById(id);
 const picture = (name, size) => make('img', { src: `/pictures/${name}.svg`, alt: '', width: size, height: size });
 let payments = 0;
 
-function row({ id, coins, usualCoins, price }, number, buy) {
+function row({ id, coins, usualCoins, price }, buy) {
   const amount = make('span', {}, number(coins), ...(usualCoins ? [' ', make('s', { textContent: number(usualCoins) })] : []));
   const button = make('button', { type: 'button' }, picture('coin', 32), amount, make('span', { className: 'price', textContent: price }));
   button.onclick = () => buy(id, button);
@@ -18,8 +18,6 @@ async function show() {
   const { token, languageCode: language } = await app.ask('getBaseInfo');
   const wallet = await app.fetchAs(token, 'wallet', { language, payments });
   app.translate(language, wallet.texts);
-  const formats = new Intl.NumberFormat(language, { numberingSystem: 'latn' });
-  const number = (value) => formats.format(value);
   const moment = new Intl.DateTimeFormat(language, { dateStyle: 'medium', timeStyle: 'short', numberingSystem: 'latn' });
 
   app.tell('setTitleBar', { title: wallet.texts.Wallet });
@@ -33,7 +31,7 @@ async function show() {
       await app.fetchAs(token, 'spendIncome');
       await app.begin(show);
     });
-  $('products').replaceChildren(...wallet.products.map((product) => row(product, number, buy)));
+  $('products').replaceChildren(...wallet.products.map((product) => row(product, buy)));
   const crystals = (amount) => {
     const exchange = (event) =>
       app.press(event.currentTarget, async () => {

@@ -14,14 +14,15 @@ import { TextField } from '#ui/write/TextField';
 import { loginSession, outsideProfile } from '../signIn/loginSession';
 import { chooseAvatar } from './avatar';
 import { GenderSelector } from './GenderSelector';
-import { chosenAvatar, longestName, restoreAvatar, setAvatar, signUp } from './signUp';
+import { chooseFace, chosenFace, restoreFace } from './newFace';
+import { longestName, signUp } from './signUp';
 
 /** Who the new person is: picture, name, gender, and who invited them. */
 export default function BasicFillPage({ scope }: PageProps<'login/registerBasicFill'>) {
   const { nickname, gender, invitationCode } = loginSession;
   const asksGender = useSignal(true);
   useEffect(() => {
-    void restoreAvatar();
+    void restoreFace();
     unaryCall(App.method.getConfig, { type: ConfigType.SIGN_UP }, { silent: true, signal: scope.signal }).then(
       ({ signUpConfig }) => {
         asksGender.value = signUpConfig?.showGender ?? true;
@@ -75,7 +76,7 @@ export default function BasicFillPage({ scope }: PageProps<'login/registerBasicF
 }
 
 function AvatarChoice() {
-  const picture = chosenAvatar.value;
+  const picture = chosenFace.value;
   const address = useMemo(() => picture && URL.createObjectURL(picture), [picture]);
   useEffect(() => () => address && URL.revokeObjectURL(address), [address]);
   const shown = address ?? outsideProfile.value?.avatarUrl;
@@ -85,7 +86,7 @@ function AvatarChoice() {
       type="button"
       aria-label={label}
       class="pressable relative mx-auto mb-3 size-30 shrink-0"
-      onClick={() => chooseAvatar(setAvatar)}
+      onClick={() => chooseAvatar(chooseFace)}
     >
       {shown ? (
         <img src={shown} alt="" class="size-full rounded-full object-cover" />

@@ -1,7 +1,4 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { signal } from '@preact/signals';
-import { readFile, removeFiles, writeFiles } from '#core/files/files';
-import { logError } from '#core/log';
 import { openPage, routeStackContains } from '#core/pages';
 import { errorCodeText, ServiceError, unaryCall } from '#core/rpc';
 import { currentLanguage, lookupMessage, type PlainMessageKey } from '#l10n';
@@ -14,26 +11,12 @@ import { keepLogin } from '../session/login';
 import { deviceStatistics } from '../signIn/deviceStatistics';
 import { loginSession, outsideProfile } from '../signIn/loginSession';
 import { finishSignIn, PasswordPurpose, showFailure } from '../signIn/signIn';
-import { sendNewFace } from './newFace';
+import { chosenFace, sendNewFace } from './newFace';
 import { markRegistration } from './registration';
 
 export const longestName = 24;
 const defaultBirthday = { year: 2000, month: 1, day: 1 };
-const avatarFile = 'login_session/avatar';
 const LONGEST_UPLOAD_MS = 5000;
-
-/** The picture that the new person has chosen. Like the rest of what they entered, it outlives a closed app. */
-export const chosenAvatar = signal<File | undefined>(undefined);
-
-export async function restoreAvatar(): Promise<void> {
-  const kept = await readFile(avatarFile);
-  if (kept && !chosenAvatar.value) chosenAvatar.value = new File([kept], 'avatar.jpg', { type: kept.type });
-}
-
-export function setAvatar(picture: File): void {
-  chosenAvatar.value = picture;
-  writeFiles([[avatarFile, picture]]).catch((error) => logError('register', 'the picture could not be kept', error));
-}
 
 /** What is missing before the account can be made; the first thing only. */
 function checkBasicInfo(asksGender: boolean): PlainMessageKey | undefined {
@@ -41,7 +24,7 @@ function checkBasicInfo(asksGender: boolean): PlainMessageKey | undefined {
   const name = nickname.value.trim();
   if (!name) return 'login_reg_basic_need_name_toast';
   if (name.length > longestName) return 'login_reg_basic_name_too_long_toast';
-  if (!chosenAvatar.value && !outsideProfile.value?.avatarUrl) return 'login_reg_basic_need_avatar_toast';
+  if (!chosenFace.value && !outsideProfile.value?.avatarUrl) return 'login_reg_basic_need_avatar_toast';
   if (asksGender && !gender.value) return 'home_playmate_select_hint';
   return undefined;
 }
@@ -61,12 +44,11 @@ export async function signUp(asksGender: boolean): Promise<void> {
   if (lacksPassword()) await openPage('login/phone/password', { type: PasswordPurpose.choose });
   if (lacksPassword()) return;
 
-  const picture = chosenAvatar.value;
+  const picture = chosenFace.value;
   try {
     const accepted = await runWithLoading(requestSignUp, lookupMessage('login_reg_basic_registering'));
     keepLogin(accepted, true);
     markRegistration();
-    void removeFiles(avatarFile);
     // Friends see the new face from the first moment, unless it takes long to arrive.
     const upload = picture && !accepted.avatarUploaded ? sendNewFace(picture) : Promise.resolve(true);
     await runWithLoading(
@@ -74,7 +56,7 @@ export async function signUp(asksGender: boolean): Promise<void> {
       lookupMessage('login_reg_basic_registering'),
     );
     finishSignIn();
-    chosenAvatar.value = undefined;
+    chosenFace.value = undefined;
     if (!(await upload)) showToast(lookupMessage('camera_check_upload_fail_toast'));
   } catch (error) {
     await showFailure(error);
@@ -86,7 +68,7 @@ export async function signUp(asksGender: boolean): Promise<void> {
 async function requestSignUp() {
   const { validatedToken, nickname, gender, password, countryCode, invitationCode } = loginSession;
   const outside = outsideProfile.value;
-  const picture = chosenAvatar.value;
+  const picture = chosenFace.value;
   const request: MessageInitShape<typeof SignUpRequestSchema> = {
     validatedToken: validatedToken.value,
     nickname: nickname.value.trim(),

@@ -7,6 +7,8 @@ import { Auth, type SignInRequestSchema } from '#proto/auth/auth_pb';
 import { UserInfoSchema } from '#proto/core/user_pb';
 import { Scope, Security } from '#proto/security/security_pb';
 import { runWithLoading, showToast } from '#ui/overlay';
+import { settleFace } from '../register/newFace';
+import { markRegistration } from '../register/registration';
 import { keepLogin, refusalText, runMode } from '../session/login';
 import { showAccountBannedDialog } from './accountBanned';
 import { deviceStatistics } from './deviceStatistics';
@@ -132,7 +134,12 @@ export async function signInWithValidatedToken(rawToken: string, boundUid = 0n):
 
 async function signIn(credential: NonNullable<MessageInitShape<typeof SignInRequestSchema>['credential']>) {
   const request = { credential, statisticsInfo: await deviceStatistics(), runMode: runMode() };
-  keepLogin(await unaryCall(Auth.method.signIn, request, { once: true }), false);
+  const accepted = await unaryCall(Auth.method.signIn, request, { once: true });
+  // They made the account a moment ago, and closed the app before they heard of it.
+  const isFirstVisit = accepted.isNew && accepted.userInfo?.nickname === loginSession.nickname.value.trim();
+  keepLogin(accepted, isFirstVisit);
+  if (isFirstVisit) markRegistration();
+  void settleFace(isFirstVisit);
   finishSignIn();
 }
 

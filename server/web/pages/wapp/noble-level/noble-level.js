@@ -1,9 +1,8 @@
-const { make } = app;
+const { make, number, days } = app;
 
 async function show() {
   const { token, languageCode: language } = await app.ask('getBaseInfo');
   const { texts, coins, ranks } = await app.fetchAs(token, 'premium', { language });
-  const number = (value) => new Intl.NumberFormat(language, { numberingSystem: 'latn' }).format(value);
   app.translate(language, texts);
   app.tell('setTitleBar', { title: texts.Aristocracy });
 
@@ -32,11 +31,7 @@ async function show() {
         'header',
         {},
         make('img', { src: rank.brings[0].picture, alt: '', width: 44, height: 44 }),
-        make(
-          'h2',
-          { textContent: rank.name },
-          ...(rank.daysLeft ? [make('small', { textContent: `${number(rank.daysLeft)} ${texts['days left']}` })] : []),
-        ),
+        make('h2', { textContent: rank.name }, ...(rank.daysLeft ? [make('small', { textContent: days(rank.daysLeft) })] : [])),
         ...(rank.isSold ? [buy(rank)] : []),
       ),
       make('ul', {}, ...rank.brings.map(({ name, picture }) => make('li', {}, make('img', { src: picture, alt: '' }), name))),
