@@ -41,6 +41,8 @@ export function serveCalls(socket: WebSocket, router: Router, { host, address, t
   const headersKnown: HeaderMap = new Map();
   let token: string | undefined;
   let payer: Payer;
+  /** The least time that a call was on its way, by two clocks that needn't agree. */
+  let quickest = Number.POSITIVE_INFINITY;
 
   const send = (frame: Partial<Frame> & { call: number }, sent?: () => void) => socket.send(encodeFrame(frame), sent);
 
@@ -92,10 +94,23 @@ export function serveCalls(socket: WebSocket, router: Router, { host, address, t
     send({ call, last: true, head: headerLines(setTrailerStatus(new Headers(), reason)) });
   }
 
+  /**
+   * What was sent into a lost network can still come when that is back, long after its caller was told that it failed. Where a
+   * clock was only set anew, the caller connects again and asks once more.
+   */
+  function isTooLate(): boolean {
+    const [sentAt, patience] = ['x-client-time', 'grpc-timeout'].map((name) => Number.parseInt(headersKnown.get(name) ?? '', 10));
+    if (!sentAt || !patience) return false;
+    const onTheWay = Date.now() - sentAt;
+    quickest = Math.min(quickest, onTheWay);
+    return onTheWay - quickest > patience;
+  }
+
   function readHead(head: string) {
     if (head.length > LONGEST_HEAD) throw new Error('a head too long');
     unpackHeaders(head.slice(head.indexOf('\n') + 1), headersKnown);
     if (headersKnown.size > MOST_HEADERS) throw new Error('too many headers');
+    if (isTooLate()) throw new Error('nobody waits for this any more');
   }
 
   function begin({ call, head }: Frame) {

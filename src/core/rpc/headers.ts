@@ -85,7 +85,6 @@ export function newTraceParent(spanId?: string, traceId?: string): string {
 export function newCallHeaders(): HeaderMap {
   const requestId = randomHex(32);
   return new Map([
-    ['x-client-time', String(Date.now())],
     ['traceparent', newTraceParent(undefined, requestId)],
     ['x-request-id', requestId],
   ]);
@@ -93,6 +92,7 @@ export function newCallHeaders(): HeaderMap {
 
 /** Who asks, and from where, at the moment when the call leaves. */
 export function addCurrentHeaders(headers: HeaderMap): void {
+  headers.set('x-client-time', String(Date.now()));
   untracked(() => {
     headers.set('Authorization', `Bearer ${accessToken.value}`);
     for (const [name, value] of provided) headers.set(name, value());
