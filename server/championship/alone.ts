@@ -50,10 +50,11 @@ function playerFor(service: Service, { id, game_id }: Team): bigint | undefined 
   const { database } = service;
   const isWelcome = 'NOT EXISTS (SELECT 1 FROM champion_member JOIN apart USING (uid) WHERE team_id = ?1 AND other = person.uid)';
   const alone = database
-    .all<{ uid: bigint }>(`SELECT uid FROM champion_alone AS person WHERE game_id = ?2 AND ${isWelcome} ORDER BY registered_at`, [
-      id,
-      game_id,
-    ])
+    .all<{ uid: bigint }>(
+      `SELECT uid FROM champion_alone AS person WHERE game_id = ?2 AND ${isWelcome}
+       ORDER BY uid IN (SELECT uid FROM world_person), registered_at`,
+      [id, game_id],
+    )
     .find(({ uid }) => livesInWorld(service, uid) || service.isConnected(uid));
   const free = () =>
     database.get<{ uid: bigint }>(

@@ -5,6 +5,7 @@ import { MediaExtraInfoPushSchema, MediaExtraInfoSchema } from '#proto/channel/s
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
 import { callerOf } from '#server/caller';
 import { needCall } from '#server/calls/calls';
+import { idIn } from '#server/ids';
 import { createLimit } from '#server/limits';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
@@ -33,7 +34,7 @@ export const audioRoomInfo = (uid: bigint, roomId: bigint) => ({
 export function routes(router: Router, service: Service) {
   /** The room, with the caller in it. */
   function needRoom(channelId: string, uid: bigint): bigint {
-    const roomId = /^\d{1,18}$/.test(channelId) ? BigInt(channelId) : 0n;
+    const roomId = idIn(channelId);
     needPresence(service, roomId, uid);
     return roomId;
   }
@@ -62,8 +63,8 @@ export function routes(router: Router, service: Service) {
 
   /** Who carries the sound of a room or of a call, with the caller in it. */
   function needPlace(channelId: string, uid: bigint) {
-    const call = /^call_(\d{1,18})$/.exec(channelId)?.[1];
-    if (call) return { media: service.callMedia, id: needCall(service, uid, BigInt(call)).id };
+    const call = /^call_(.*)/.exec(channelId)?.[1];
+    if (call) return { media: service.callMedia, id: needCall(service, uid, idIn(call)).id };
     return { media: service.sound, id: needRoom(channelId, uid) };
   }
 

@@ -14,6 +14,7 @@ import {
 import { callerOf } from '#server/caller';
 import { isRefusedText } from '#server/configuration/refusedWords';
 import { each } from '#server/failures';
+import { idIn } from '#server/ids';
 import { page, startOf } from '#server/paging';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -23,7 +24,7 @@ import { tellRoom } from '../news';
 import { needPresence, roleOf } from '../rights';
 import { needFeature, roomOf } from '../rooms';
 import { prepareFilm, searchFilms, suggestedFilms, videoOf } from './cinema';
-import { mayPlay, stopMusic } from './music';
+import { isMusicOn, mayPlay, stopMusic } from './music';
 import { isFilmOn } from './onScreen';
 
 /** How often the one who plays tells how far the film is. */
@@ -129,17 +130,21 @@ const queueOf = ({ database }: Service, roomId: bigint): Video[] =>
   }));
 
 const dequeue = ({ database }: Service, roomId: bigint, rowId: string): number =>
-  database.run('DELETE FROM film_wish WHERE room_id = ? AND id = ?', [roomId, /^\d{1,15}$/.test(rowId) ? BigInt(rowId) : 0n]);
+  database.run('DELETE FROM film_wish WHERE room_id = ? AND id = ?', [roomId, idIn(rowId)]);
 
-/** The film is over: the next of the playlist begins, if there is one. */
+/** Begins the next film of the playlist. False when there is none. */
+function playNext(service: Service, roomId: bigint): boolean {
+  const [next] = queueOf(service, roomId);
+  if (!next) return false;
+  dequeue(service, roomId, next.playlistRowId);
+  playFilm(service, roomId, next.playlistRowAdder, next);
+  return true;
+}
+
+/** The film is over: the next one begins, or its last picture stays. */
 function finish(service: Service, film: RoomFilm): void {
   const { room_id: roomId } = film;
-  const [next] = queueOf(service, roomId);
-  if (next) {
-    dequeue(service, roomId, next.playlistRowId);
-    playFilm(service, roomId, next.playlistRowAdder, next);
-    return;
-  }
+  if (playNext(service, roomId)) return;
   keep(service, roomId, PlayStatus.PLAY_STATUS_FINISHED, lengthOf(videoIn(film)!));
   tell(service, roomId, { case: 'syncPlaying', value: { playingProgress: BigInt(lengthOf(videoIn(film)!)) } });
 }
@@ -327,7 +332,13 @@ export function routes(router: Router, service: Service) {
     if (!video) throw refusal(Code.NotFound, 'CHANNEL_VIDEO_INVALID', 'This video can’t be played');
     if (queueOf(service, channelId).length >= MOST_QUEUED)
       throw refusal(Code.FailedPrecondition, 'CHANNEL_VIDEO_LIST_FULL', 'The playlist is full');
-    database.run('INSERT INTO film_wish (room_id, video, adder) VALUES (?, ?, ?)', [channelId, toJsonString(VideoSchema, video), uid]);
+    // Where nothing is on, the room wants to see it now.
+    const isQuiet = () => !isFilmOn(service, channelId) && !isMusicOn(service, channelId);
+    if (isQuiet()) await prepareFilm(video.id);
+    database.transaction(() => {
+      database.run('INSERT INTO film_wish (room_id, video, adder) VALUES (?, ?, ?)', [channelId, toJsonString(VideoSchema, video), uid]);
+      if (isQuiet()) playNext(service, channelId);
+    });
     return {};
   });
 

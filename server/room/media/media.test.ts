@@ -188,6 +188,14 @@ test('a film is at the same moment for all, whenever they come', async () => {
     value: { videoId: other!.id, operation: { case: 'play' } },
   });
   expect((await ana.films.getVideoPlaylist({ channelId })).videoList).toEqual([]);
+
+  await operate('pause', 0);
+  const add = () => ana.films.operateVideoPlaylist({ channelId, operation: { case: 'addVideo', value: { videoId: video!.id } as never } });
+  await add();
+  expect(await look()).toEqual([other!.id, PlayStatus.PLAY_STATUS_PAUSE, 0]);
+  await ana.films.operateVideoPlayer({ channelId, operation: { case: 'stop', value: {} } as never });
+  await add(); // where nothing is on, the list begins
+  expect(await look()).toEqual([video!.id, PlayStatus.PLAY_STATUS_PLAYING, 0]);
 });
 
 test('a video whose length nobody has told ends, though whoever began it has left', async () => {

@@ -149,9 +149,11 @@ export function keepMusic(service: Service): void {
   each(service, left, (music) => playNext(service, music, 0n));
 }
 
+export const isMusicOn = (service: Service, roomId: bigint): boolean => Boolean(musicOf(service, roomId).song_id);
+
 /** A film begins: its sound is enough. */
 export function stopMusic(service: Service, roomId: bigint): void {
-  if (musicOf(service, roomId).song_id) stop(service, roomId);
+  if (isMusicOn(service, roomId)) stop(service, roomId);
 }
 
 function addSongs(service: Service, roomId: bigint, uid: bigint, songs: readonly SongInfo[]) {

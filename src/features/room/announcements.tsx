@@ -1,6 +1,7 @@
 import { pushRouteLink, routeStackContains } from '#core/pages';
 import { setScopedTimeout, watch } from '#core/scope';
 import { firstGift, isFirstGiftDue, noteFirstGift } from '#features/gifts/offers/firstGift';
+import { withPlace } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { showAppDialog, showInTurn, showToast } from '#ui/overlay';
@@ -22,15 +23,10 @@ export function watchAnnouncements(room: Room): void {
   });
 
   watch(room.scope, () => {
-    const url = room.activities.offered.value;
-    if (!URL.canParse(url)) return undefined;
-    const page = new URL(url);
-    page.searchParams.set('source', 'party_room');
-    return setScopedTimeout(
-      room.scope,
-      () => void showInTurn(() => pushRouteLink(page.href), { as: 'topUpPage', when: isShown }),
-      OFFER_MS,
-    );
+    const page = room.activities.offered.value;
+    if (!page) return undefined;
+    const open = () => pushRouteLink(withPlace(page, { source: 'party_room' }));
+    return setScopedTimeout(room.scope, () => void showInTurn(open, { as: 'topUpPage', when: isShown }), OFFER_MS);
   });
 
   room.on('newUserWelcomeGiftNotify', async ({ giftIds, userInfo }) => {

@@ -48,7 +48,7 @@ function Panel({ room, target = '', close }: { room: Room; target?: string; clos
     // On a low screen the gifts scroll; who gets them and the button stay.
     <div class="flex max-h-[90cqh] flex-col text-white *:shrink-0">
       <GiftBanner gift={gift} points={points} close={close} />
-      <div class="relative flex min-h-0 shrink! flex-col rounded-t-sheet bg-panel/93 pb-[env(safe-area-inset-bottom)] backdrop-blur-md *:shrink-0">
+      <div class="relative flex min-h-0 shrink! flex-col rounded-t-sheet border-white/10 border-t bg-panel/93 pb-[env(safe-area-inset-bottom)] backdrop-blur-md *:shrink-0">
         {gift?.giftType !== GiftType.GIFT_TYPE_SELF_OPEN && <ReceiverRow receivers={receivers} />}
         <div class="mx-2 h-px scale-y-50 bg-white/10" />
         <GiftTabs gifts={gifts} />

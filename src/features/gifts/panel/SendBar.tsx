@@ -1,9 +1,8 @@
 import type { ComponentChildren } from 'preact';
 import { useRef } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
-import { serviceUrl } from '#core/rpc/serviceUrl';
 import { balances, coins, refreshCoinsQuietly } from '#features/wallet/balances';
-import { openWallet, walletPageLink } from '#features/wallet/openWallet';
+import { openWallet, walletPageLink, withPlace } from '#features/wallet/openWallet';
 import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
 import { GiftPayType } from '#proto/gift/enums_pb';
@@ -19,10 +18,8 @@ import type { Choice } from '../choice';
 /** Opens where the service wants coins to be bought from here, or else the wallet. */
 async function openRecharge(): Promise<void> {
   const { url = '' } = await unaryCall(GiftSrv.method.getGiftDashboardTips, {}, { silent: true }).catch(() => ({ url: '' }));
-  const address = new URL(url || walletPageLink({ from: 'recharge_room_giftboard', half: true }), serviceUrl('/'));
-  address.searchParams.set('from_function', '3');
-  address.searchParams.set('source', 'gift');
-  await openWebPage(address.href);
+  const page = url || walletPageLink({ from: 'recharge_room_giftboard', half: true });
+  await openWebPage(withPlace(page, { from_function: '3', source: 'gift' }));
   await refreshCoinsQuietly();
 }
 

@@ -57,7 +57,7 @@ function Invitation({ info: { fromChannel }, until, running, onAnswer }: Invitat
         class="pressable mt-8 h-12 w-full rounded-full border border-[#51FFF7] bg-linear-to-r from-[#FF18A3] to-[#1154FF] font-semibold tabular-nums"
         onClick={() => onAnswer('yes')}
       >
-        {lookupMessage('channel_pk_game_invite_accept')}({clockText(left)})
+        {lookupMessage('channel_pk_game_invite_accept')} ({clockText(left)})
       </button>
       <button type="button" class="pressable touch-target mt-3 text-sm text-white/50" onClick={() => onAnswer('no')}>
         {lookupMessage('channel_pk_game_invite_cannel')}
@@ -116,7 +116,7 @@ function Result({ room, winner, side, close }: ResultProps) {
         )}
       </div>
       <button type="button" class="pressable h-11 rounded-full bg-white/20 px-6 text-white tabular-nums" onClick={close}>
-        {lookupMessage('close')}({left})
+        {lookupMessage('close')} ({left})
       </button>
     </div>
   );

@@ -134,8 +134,7 @@ function Opponents({ room: { battle }, close }: { room: Room; close: () => void 
                   <bdi class="own-end">{channelName}</bdi>
                 </span>
                 <span class="text-2xs text-ink-quiet">
-                  {lookupMessage('channel_detail_room_id')}
-                  {String(channelDisplayId)}
+                  {lookupMessage('channel_detail_room_id')} {String(channelDisplayId)}
                 </span>
               </span>
               <button

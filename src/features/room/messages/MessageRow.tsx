@@ -132,16 +132,18 @@ export function SenderLine({ room, sender, role, class: className = 'text-2xs te
     mlbbRecord,
   } = sender;
   const kind = room.info.has('hire') ? 'accompany' : 'user';
+  const isProven = room.info.kind.value === 'team' && mlbbRecord?.identifyStatus === IdentifyStatus.OCR_IDENTIFIED;
+  const badges = userBadges({ numerical, charmLevel: userCharmInfo?.charmLevel, premiumMedal, family, vipLevel, medals: medalListV2 });
+  if (vipLevel) badges.push(<VipPicture key="rank of a VIP" level={vipLevel} />);
+  if (isProven && mlbbTag) badges.push(<ProvenRank key="rank in the game" rank={mlbbTag} />);
   return (
     <button type="button" class={`pressable flex max-w-full items-center gap-2 ${className}`} {...personMark(uid, nickname)}>
       <Face uid={uid} gender={gender} kind={kind} decoration={headImageUrl} class="shrink-0" />
       <span class="flex min-w-0 flex-wrap items-center gap-1">
         {roleAndName(sender, role)}
-        {userBadges({ numerical, charmLevel: userCharmInfo?.charmLevel, premiumMedal, family, vipLevel, medals: medalListV2 })}
-        {vipLevel ? <VipPicture level={vipLevel} /> : null}
-        {room.info.kind.value === 'team' && mlbbTag && mlbbRecord?.identifyStatus === IdentifyStatus.OCR_IDENTIFIED && (
-          <ProvenRank rank={mlbbTag} />
-        )}
+        {badges.slice(0, -2)}
+        {/* These two stay together, so that none is left alone below the others. */}
+        <span class="flex items-center gap-1 empty:hidden">{badges.slice(-2)}</span>
       </span>
     </button>
   );

@@ -30,8 +30,8 @@ function noteReceived(ids: readonly bigint[]): void {
 const canBeOpened = ({ status, remainCount, isReceived }: RedPacketInfo): boolean =>
   status === RedPacketStatus.RED_PACKET_STATUS_ACTIVE && remainCount > 0 && !isReceived;
 
-/** The room where the person was last offered a bag without asking. */
-let offeredIn = 0n;
+/** Who was last offered a bag without asking, and in which room. */
+let lastOffered = '';
 
 /** The lucky bags of a room: coins that somebody has left for whoever reaches for them. */
 export function createPackets({ id: roomId, scope, whenHeard }: Pick<Ground, 'id' | 'scope' | 'whenHeard'>) {
@@ -50,8 +50,9 @@ export function createPackets({ id: roomId, scope, whenHeard }: Pick<Ground, 'id
     const { list } = await unaryCall(RedPacketApi.method.listRoomRedPacket, { roomId }, { silent: true });
     noteReceived(list.filter(({ isReceived }) => isReceived).map(({ id }) => id));
     all.value = list;
-    if (!open.peek().length || offeredIn === roomId) return;
-    offeredIn = roomId;
+    const here = `${currentUserId.peek()} ${roomId}`;
+    if (!open.peek().length || lastOffered === here) return;
+    lastOffered = here;
     void showInTurn(openNext, { as: 'luckyBag', when: () => !scope.ended && currentPageName.peek() === 'channel_live' });
   });
   subscribePush(

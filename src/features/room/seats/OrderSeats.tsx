@@ -85,11 +85,13 @@ function CompanionSeat({ room, seat, position }: SeatProps) {
             <span class="grid size-3.5 shrink-0 place-items-center rounded-full bg-white/20 text-2xs text-white/50">{position}</span>
             <Name room={room} seat={seat} class="max-w-14" />
           </span>
-          <span class="flex items-center gap-0.5 pt-0.5 text-2xs text-gold">
-            <Picture name="assets/ladder_players/im_sk_score_star_yellow.webp" class="size-2" />
-            {rating ? rating.avgScoreComposite : '0.0'}
-            <Quiet>({rating?.evaluationCount ?? 0})</Quiet>
-          </span>
+          {rating && (
+            <span class="flex items-center gap-0.5 pt-0.5 text-2xs text-gold">
+              <Picture name="assets/ladder_players/im_sk_score_star_yellow.webp" class="size-2" />
+              {rating.avgScoreComposite}
+              <Quiet>({rating.evaluationCount})</Quiet>
+            </span>
+          )}
           {rank?.name && (
             <span class="flex items-center gap-0.5 rounded-full bg-white/10 pe-0.75 font-semibold text-2xs text-white/80">
               <Picture name={rank.picture} class="size-3" />

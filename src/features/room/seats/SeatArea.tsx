@@ -76,6 +76,7 @@ export function SeatArea({ room }: { room: Room }) {
     <div class="scrollbar-none pointer-events-none -mt-2 min-h-0 overflow-x-clip overflow-y-auto overscroll-contain pt-2">
       {room.info.has('hire') && (
         <div class="pointer-events-auto flex min-h-8.5 items-start justify-end px-3 pt-1">
+          <RoomFigures room={room} brief={false} />
           <QuickConvene />
         </div>
       )}
@@ -84,7 +85,9 @@ export function SeatArea({ room }: { room: Room }) {
           class={`flex items-center justify-end gap-1.5 px-3 @max-[375px]:gap-1 @max-[375px]:px-2 ${hasRoomBeside ? 'pointer-events-none absolute inset-x-0 top-2 z-1 [&_button]:pointer-events-auto' : 'pb-1 empty:hidden'}`}
         >
           <NowPlaying room={room} class={hasRoomBeside ? 'absolute start-3 top-9.5' : 'shrink-0'} />
-          <RoomFigures room={room} brief={hasRoomBeside && arrangements[room.shownSeats.value.length]?.first === 2} />
+          {!room.info.has('hire') && (
+            <RoomFigures room={room} brief={hasRoomBeside && arrangements[room.shownSeats.value.length]?.first === 2} />
+          )}
           <LobbyChips room={room} />
           <NoticeChip room={room} class={hasRoomBeside ? 'absolute! end-3 top-13' : ''} />
           <BoxEntrance room={room} />
