@@ -1,8 +1,8 @@
 import { readdirSync, rmSync, statSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import type { Plugin, Rollup } from 'vite';
-import { DAY_MS } from '#core/clock';
 import { languages } from '../../l10n/languageNames.ts';
+import { DAY_MS } from '../clock.ts';
 
 const helper = '\0vite/preload-helper.js';
 const ownHelper = `
