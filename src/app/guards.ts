@@ -55,9 +55,9 @@ const openInBrowser: Guard = ({ link = '' }) => {
 const inRoom =
   (open: (room: Room) => unknown): Guard =>
   () =>
-  async () => {
-    const { currentRoom } = await import('#features/room');
-    if (currentRoom.peek()) await open(currentRoom.peek()!);
+  () => {
+    const room = currentRoom.peek();
+    return room && open(room);
   };
 
 /** Pages that always lead to another one. */
