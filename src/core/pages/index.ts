@@ -1,3 +1,4 @@
+export { withQuery } from './links';
 export type { PageParameters } from './names';
 export { goBack, openPage, type PageProps, pushRouteLink } from './navigation';
 export { decodeRouteParam, encodeRouteParam } from './parameters';

@@ -40,6 +40,10 @@ function readLink(link: string, decode: (raw: string) => string): ParsedLink {
   return { scheme, name, parameters };
 }
 
+/** A link, or the address of a web page, that says more: `withQuery(link, 'from=7')` */
+export const withQuery = (link: string, ...more: readonly string[]): string =>
+  more.length ? `${link}${link.includes('?') ? '&' : '?'}${more.join('&')}` : link;
+
 /** What stands in the address bar for a page, or nothing when one of its parameters can't stand there. */
 export function buildAddress(name: string, parameters: ParameterValues): string | undefined {
   const pairs: string[] = [];

@@ -1,4 +1,4 @@
-import { currentPageName, pushRouteLink, routeStackContains } from '#core/pages';
+import { currentPageName, pushRouteLink, routeStackContains, withQuery } from '#core/pages';
 import { subscribePush } from '#core/push';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { showTeamNews } from '#features/championship/match/teamNews';
@@ -19,7 +19,7 @@ const KNOWN = 12;
 /** Whoever is called into a room comes as the guest of who has called them. */
 function linkOf({ actionUrl, pushType, uid }: InAppNotification): string {
   if (!actionUrl || pushType !== PushType.PUSH_TYPE_IM_SHARE_CHANNEL) return actionUrl;
-  return `${actionUrl}${actionUrl.includes('?') ? '&' : '?'}channel_source=48&invite_uid=${uid}`;
+  return withQuery(actionUrl, 'channel_source=48', `invite_uid=${uid}`);
 }
 
 /** Tells what others have just done that concerns the person, over whatever they look at, and among the notices of the device when they look elsewhere. */

@@ -1,3 +1,4 @@
+import { withQuery } from '#core/pages';
 import type { CommonShareMessage } from '#proto/messenger/shares_pb';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -11,7 +12,7 @@ const VIDEO = '2';
 /** A post, once it is known that it is opened from a conversation. */
 function shareLink({ actionUrl, imageUrl }: Pick<CommonShareMessage, 'actionUrl' | 'imageUrl'>): string {
   if (!actionUrl.startsWith('ombrel://ugcPost')) return actionUrl;
-  const sourced = `${actionUrl}${actionUrl.includes('?') ? '&' : '?'}source=im`;
+  const sourced = withQuery(actionUrl, 'source=im');
   return imageUrl && !actionUrl.includes('isPreview') ? `${sourced}&isPreview=true` : sourced;
 }
 

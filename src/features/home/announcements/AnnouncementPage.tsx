@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'preact/hooks';
-import { type PageProps, pushRouteLink } from '#core/pages';
+import { type PageProps, pushRouteLink, withQuery } from '#core/pages';
 import { lookupMessage } from '#l10n';
 import type { OpenScreenAdMeta } from '#proto/app/app_pb';
 import { Picture } from '#ui/pictures/Picture';
@@ -9,9 +9,7 @@ const SOURCE = 43;
 
 /** Pages of the app, but not rooms, are told where the person comes from. */
 export const announcedLink = (link: string): string =>
-  /^(https?:\/\/|\/)/.test(link) || link.includes('channel_live')
-    ? link
-    : `${link}${link.includes('?') ? '&' : '?'}channel_source=${SOURCE}`;
+  /^(https?:\/\/|\/)/.test(link) || link.includes('channel_live') ? link : withQuery(link, `channel_source=${SOURCE}`);
 
 /** Something that the house tells when the app starts. It goes by itself, and home lies ready below. */
 export default function AnnouncementPage({ parameters, page }: PageProps<'splash_ads'>) {

@@ -1,4 +1,4 @@
-import { pushRouteLink } from '#core/pages';
+import { pushRouteLink, withQuery } from '#core/pages';
 import { track } from '#core/tracking/track';
 import type { Banner } from '#proto/topic_channel/banners_pb';
 import { BannerPicture } from '#ui/pages/BannerPicture';
@@ -6,12 +6,10 @@ import { LoopingCarousel } from '#ui/pages/LoopingCarousel';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { TapGuard } from '#ui/press/TapGuard';
 
-/** The tournament is told that people came by a banner. */
-const withOrigin = (link: string) => `${link}${link.includes('?') ? '&' : '?'}from_function=banner`;
-
 function open({ bannerId, jumpUri }: Banner) {
   track('click_banner', { id: Number(bannerId) });
-  if (jumpUri) void pushRouteLink(jumpUri.includes('championship') ? withOrigin(jumpUri) : jumpUri);
+  // The tournament is told that people came by a banner.
+  if (jumpUri) void pushRouteLink(jumpUri.includes('championship') ? withQuery(jumpUri, 'from_function=banner') : jumpUri);
 }
 
 /** Pictures that lead somewhere, one after the other: as wide as the page, or squares of the size of a game. */

@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
+import { withQuery } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { trackGameEntrance } from '#core/tracking/gameEntrance';
@@ -63,12 +64,9 @@ export function smallPageOf(activity: ChannelActivity | undefined, roomId: bigin
   const { APPEAR, DISAPPEAR } = ControlH5Attribute;
   const isShown = controlH5Attribute.findLast((attribute) => attribute === APPEAR || attribute === DISAPPEAR) === APPEAR;
   return url && isShown
-    ? extended(url, [...controlH5Attribute.flatMap((attribute) => added[attribute] ?? []), `channelid=${roomId}`])
+    ? withQuery(url, ...controlH5Attribute.flatMap((attribute) => added[attribute] ?? []), `channelid=${roomId}`)
     : undefined;
 }
-
-const extended = (url: string, more: readonly string[]): string =>
-  more.reduce((address, part) => `${address}${address.includes('?') ? '&' : '?'}${part}`, url);
 
 const added: { readonly [Attribute in ControlH5Attribute]?: string } = {
   [ControlH5Attribute.REFRESH]: 'refreshWebPage=1',
@@ -86,7 +84,7 @@ export function addressOf({ content }: ChannelActivity, { info }: Pick<Room, 'in
   if (url.includes('/music-room')) return url;
   const isGame = info.kind.peek() === 'game' && info.tabId.peek() > 0;
   const more = [...controlH5Attribute.flatMap((attribute) => added[attribute] ?? []), ...(isGame ? [`tabId=${info.tabId.peek()}`] : [])];
-  return extended(url, more);
+  return withQuery(url, ...more);
 }
 
 /** Pages with names come as tabs, so that one leads to the other. */
