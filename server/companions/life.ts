@@ -12,7 +12,7 @@ import { createRandom } from '#server/world/random';
 import { sitDown } from '#server/world/world';
 import { accept, type OrderRow, serve } from './orders';
 import { offer, openQuickOrders } from './quickOrders';
-import { GAME, type QuickOrderRow } from './quickWishes';
+import { GAME, genderWanted, type QuickOrderRow } from './quickWishes';
 import { settleRefund } from './refunds';
 
 const THINK_MS = 5000;
@@ -60,8 +60,9 @@ function offerThemselves(service: Service): void {
          AND (SELECT count(*) FROM quick_offer WHERE order_id = ?1) < ?5
          AND uid NOT IN (SELECT uid FROM quick_offer WHERE order_id = ?1)
          AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2) AND ?2 NOT IN (SELECT uid FROM world_person)
+         AND (?6 = 0 OR (SELECT gender FROM profile WHERE profile.uid = companion_skill.uid) = ?6)
          ORDER BY language <> ?3, random() LIMIT 1`,
-      [order.id, order.uid, userInfoOf(service, order.uid).language ?? '', GAME, MOST_OFFERS],
+      [order.id, order.uid, userInfoOf(service, order.uid).language ?? '', GAME, MOST_OFFERS, genderWanted(order)],
     );
     if (free) offer(service, order, free.uid);
   });

@@ -1,6 +1,7 @@
 import { fromBinary } from '@bufbuild/protobuf';
 import { expect, test, vi } from 'vitest';
 import { Auth } from '#proto/auth/auth_pb';
+import { Gender } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { EvaluationType } from '#proto/gameaccompany/enums_pb';
@@ -261,9 +262,14 @@ test('the companions of the world accept, play and offer themselves', async () =
   moveCoins(world, { requestId: 'pocket', to: uid, amount: 1000, reason: 'top up' });
   const [buys, wants] = [callAs(world, Order, token), callAs(world, FlashOrderService, token)];
   const later = (seconds: number) => answerOrders({ ...world, now: () => Date.now() + seconds * 1000 });
-  const { order: wish } = await wants.createFlashOrder({ gameType: FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB });
-  later(10);
-  const [companion] = (await wants.getFlashOrderMatch({ orderId: wish!.order!.orderId })).matchingFlashOrder!.companions;
+  const { order: wish } = await wants.createFlashOrder({
+    gameType: FlashOrderGameType.FLASH_ORDER_GAME_TYPE_MLBB,
+    gender: { gender: FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_GIRL },
+  });
+  for (let offers = 0; offers < 3; offers++) later(10);
+  const { companions } = (await wants.getFlashOrderMatch({ orderId: wish!.order!.orderId })).matchingFlashOrder!;
+  expect(companions.map(({ userInfo }) => userInfo?.gender)).toEqual(Array(3).fill(Gender.FEMALE));
+  const [companion] = companions;
   const skillId = `${companion!.uid}_mobile_legends`;
   const { discountedTotalPrice: totalPrice } = await buys.getPrice({ skillId, times: 1 });
   const { gameAccompanyOrderInfo } = await buys.create({ companionUid: companion!.uid, times: 1, skillId, totalPrice });

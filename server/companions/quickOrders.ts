@@ -24,7 +24,7 @@ import { refusal } from '#server/refusal';
 import { needPresence } from '#server/room/rights';
 import type { Router, Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
-import { GAME, type QuickOrderRow, selectorIn, usualWishes, wishesIn, wishesOf } from './quickWishes';
+import { GAME, genderWanted, type QuickOrderRow, selectorIn, usualWishes, wishesIn, wishesOf } from './quickWishes';
 import { introductionOf, isCompanion, type Skill } from './skills';
 
 export const MATCH_SECONDS = 300;
@@ -206,8 +206,9 @@ export function routes(router: Router, service: Service) {
       `SELECT uid FROM companion_skill JOIN json_each(?3) ON value = uid
        WHERE collection = ?1 AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2)
          AND uid NOT IN (SELECT uid FROM companion_hours WHERE NOT takes_orders)
+         AND (?6 = 0 OR (SELECT gender FROM profile WHERE profile.uid = companion_skill.uid) = ?6)
        ORDER BY key >= ?5, random() LIMIT ?4`,
-      [GAME, uid, `[${[...here, ...away]}]`, MOST_TOLD, here.length],
+      [GAME, uid, `[${[...here, ...away]}]`, MOST_TOLD, here.length, genderWanted(row)],
     );
     const notice = {
       type: PushType.PUSH_TYPE_FLASHORDER,

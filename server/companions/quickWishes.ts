@@ -1,4 +1,5 @@
 import { fromBinary, type MessageInitShape } from '@bufbuild/protobuf';
+import { Gender } from '#proto/core/enums_pb';
 import {
   CreateFlashOrderReqSchema,
   FlashOrderSelectorGender,
@@ -48,7 +49,14 @@ export const selectorIn = (language: string) => {
   };
 };
 
-export const wishesOf = ({ wishes }: QuickOrderRow) => fromBinary(CreateFlashOrderReqSchema, wishes);
+export const wishesOf = ({ wishes }: Pick<QuickOrderRow, 'wishes'>) => fromBinary(CreateFlashOrderReqSchema, wishes);
+
+/** Of which `Gender` the companions should be; 0 when it doesn't matter */
+export function genderWanted(order: Pick<QuickOrderRow, 'wishes'>): Gender {
+  const wanted = wishesOf(order).gender?.gender;
+  if (wanted === FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_GIRL) return Gender.FEMALE;
+  return wanted === FlashOrderSelectorGender.FLASH_ORDER_SELECTOR_GENDER_BOY ? Gender.MALE : Gender.GENDER_UNDEFINED;
+}
 
 /** What somebody wished for, in the words of who reads it. */
 export function wishesIn(row: QuickOrderRow, language: string) {

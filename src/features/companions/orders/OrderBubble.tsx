@@ -28,7 +28,7 @@ export function OrderBubble() {
       type="button"
       aria-label={lookupMessage('ladder_order_has_new_order')}
       // Below the orders that stand over a conversation
-      class="pressable fixed inset-e-0 top-43 z-10 grid h-12 touch-none w-15 place-items-center rounded-s-full bg-[#1D2D46]/90 shadow-float ring-1 ring-white/30"
+      class="pressable fixed inset-e-0 top-51 z-10 grid h-12 touch-none w-15 place-items-center rounded-s-full bg-[#1D2D46]/90 shadow-float ring-1 ring-white/30"
       style={{ top: top.value }}
       onClick={() => !isDragged.current && void showNewOrders()}
       onPointerDown={({ clientY: y, currentTarget, isPrimary, pointerId }) => {
