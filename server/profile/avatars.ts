@@ -8,6 +8,7 @@ import { markedBy } from '#server/connection/marks';
 import { downloadUrl } from '#server/files/uploads';
 import { groupPictureOf } from '#server/groups/choices';
 import { type ChatGroup, isKnownTo } from '#server/groups/groups';
+import { coverUrl } from '#server/pictures/pictures';
 import { pixelsFor } from '#server/pictures/raster';
 import type { Service } from '#server/service';
 
@@ -125,6 +126,8 @@ export function drawFace(id: string, person: Portrayed, mood: StyleOptions<avata
   }).toString();
 }
 
+const nobody = coverUrl('bust-in-silhouette', ['E6E9F2', 'C9CFDD'], 'square');
+
 /**
  * Answers "/avatar/user/100001" and the same for rooms ("channel") and groups. The query only tells versions apart, so that
  * a new picture gets a new address. Companions ("accompany") work under their own face.
@@ -136,10 +139,12 @@ export function serveAvatars(service: Service) {
     const redirect = (address: string) => response.writeHead(302, { Location: address, 'Cache-Control': 'private, max-age=300' }).end();
     const wantedSize = /&x-oss-process=[^&]*/.exec(request.url ?? '')?.[0] ?? '';
     if (kind === 'user' || kind === 'accompany') {
-      const person = database.get<{ avatar_key: string; gender: bigint; country: string }>(
-        'SELECT avatar_key, gender, country FROM profile WHERE uid = ?',
+      const person = database.get<{ avatar_key: string; gender: bigint; country: string; cancelled_at: bigint | null }>(
+        'SELECT avatar_key, gender, country, cancelled_at FROM profile LEFT JOIN account USING (uid) WHERE uid = ?',
         [BigInt(id)],
       );
+      // Who has deleted their account has no face any more, nor gets somebody else's.
+      if (person?.cancelled_at) return void redirect(nobody + wantedSize);
       if (person?.avatar_key.startsWith('image/')) return void redirect(downloadUrl(person.avatar_key));
       if (person) {
         const { country, gender } = person;

@@ -74,7 +74,7 @@ test('every kind of message has a card, and reads in one line wherever it is tol
     'groupInviteMessage: [You are invited to join Tea friends]',
     'groupSystemMessage: Ana created the group',
     'groupSystemMessage: Ben joined the group',
-    'groupGameInviteMessage: Ana: Tea house',
+    'groupGameInviteMessage: Ana: [Team invitation] Chat',
     'groupClubMessage: Tea friends are a club now',
     'atMessage: Ana: @Ben are you there?',
   ]);

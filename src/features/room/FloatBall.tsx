@@ -28,6 +28,8 @@ const DRAG_FROM = 8;
 /** Until the ball was dragged for the first time */
 const dragMark = createNewMark('ChannelFloatGuide', { ofDevice: true });
 const HINT_MS = 3_000;
+/** The room whose ball has told it: the hint doesn't come again after each sheet that lay over the ball. */
+let hintedFor: Room | undefined;
 
 /** Where the person has put the ball; it stays there while the app is open. */
 const place = signal<{ atEnd: boolean; top?: number }>({ atEnd: true });
@@ -80,7 +82,8 @@ function Ball() {
   const isOverBar = useSignal(false);
   const isHintShown = useSignal(false);
   useEffect(() => {
-    if (!dragMark.isDue()) return;
+    if (!dragMark.isDue() || hintedFor === room) return;
+    hintedFor = room;
     isHintShown.value = true;
     const timer = setTimeout(() => {
       isHintShown.value = false;

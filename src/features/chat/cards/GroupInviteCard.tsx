@@ -11,7 +11,8 @@ import type { CardProps } from './card';
 /** The way into a group that somebody thinks one would like. */
 export function GroupInviteCard({ value, mine }: CardProps<'groupInviteMessage'>) {
   const { groupId, groupName, groupMemberNum, inviteId } = value;
-  const isIn = groups.value.has(groupId);
+  const joined = groups.value.get(groupId);
+  const isIn = joined !== undefined;
   const open = () => openPage('chat', { session: sessionIdOf(groupPeer(groupId)), name: groupName });
   async function press() {
     const status = isIn ? JoinStatus.JOIN_PASS : await joinGroup(groupId, { inviteSource: InviteSource.INVITE_SOURCE_IM, inviteId });
@@ -27,7 +28,7 @@ export function GroupInviteCard({ value, mine }: CardProps<'groupInviteMessage'>
             {groupName}
           </span>
           <span class="text-ink-quiet text-xs">
-            {lookupMessage('group_remove_member_members')} {groupMemberNum}
+            {lookupMessage('group_remove_member_members')} {joined?.memberNumber ?? groupMemberNum}
           </span>
         </span>
       </button>

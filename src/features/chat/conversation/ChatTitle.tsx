@@ -30,13 +30,14 @@ interface ChatTitleProps {
 export function ChatTitle({ name, uid, group }: ChatTitleProps) {
   if (group) return <GroupTitle name={name} group={group} />;
   if (!uid) return <span class="line-clamp-2 whitespace-normal">{name}</span>;
+  const isGone = hasDeletedAccount(uid);
   return (
     <span class="flex flex-col items-center pt-1.5 pb-1">
       <span class="flex items-center gap-2.5 px-1 py-0.5">
         <Profile uid={currentUserId.value} label={lookupMessage('tab_me')}>
           <UserAvatar uid={currentUserId.value} size={44} />
         </Profile>
-        {!hasDeletedAccount(uid) && <CoupleMark uid={uid} name={name} />}
+        {!isGone && <CoupleMark uid={uid} name={name} />}
         <Profile uid={uid} label={name}>
           <span class="relative block">
             <OnlineAvatar uid={uid} size={44} />
@@ -48,7 +49,7 @@ export function ChatTitle({ name, uid, group }: ChatTitleProps) {
         <span dir="auto" class="max-w-50 truncate font-semibold">
           {name}
         </span>
-        <Closeness uid={uid} />
+        {!isGone && <Closeness uid={uid} />}
       </span>
     </span>
   );

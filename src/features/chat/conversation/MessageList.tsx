@@ -3,7 +3,7 @@ import { memo } from 'preact/compat';
 import { useCallback, useLayoutEffect, useRef } from 'preact/hooks';
 import { Virtualizer, type VirtualizerHandle } from 'virtua';
 import type { OpenPage } from '#core/pages';
-import { contactOf, Relation } from '#features/contacts';
+import { contactOf, hasDeletedAccount, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { PeerType } from '#proto/messenger/peer_pb';
@@ -176,7 +176,7 @@ const Item = memo(({ message, before, conversation, onSeen }: ItemProps) => (
 ));
 
 const Beginning = ({ conversation: { peer, hasOlder } }: Pick<ItemProps, 'conversation'>) =>
-  hasOlder.value || peer.type !== PeerType.USER ? null : (
+  hasOlder.value || peer.type !== PeerType.USER || hasDeletedAccount(peer.id) ? null : (
     <>
       <PeerGameCard uid={peer.id} />
       <LatestPost uid={peer.id} />

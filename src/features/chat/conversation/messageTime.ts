@@ -1,8 +1,10 @@
 import { nightsBetween, twoDigits } from '#core/clock';
 import { correctedNow } from '#core/serverClock';
 import { currentLanguage, lookupMessage } from '#l10n';
+import { isForeground } from '#platform/foreground';
 
 function pieces(time: number, now: number) {
+  void isForeground.value; // who comes back to the open app after midnight reads "Yesterday"
   const date = new Date(time);
   const today = new Date(now);
   const clock = `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;

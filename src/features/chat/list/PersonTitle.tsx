@@ -1,3 +1,4 @@
+import { hasDeletedAccount } from '#features/contacts';
 import { isNewcomer, newcomerMark } from '#features/contacts/newcomers';
 import { myPartner } from '#features/contacts/partner';
 import { PersonName } from '#features/people/PersonName';
@@ -9,6 +10,7 @@ import { Picture } from '#ui/pictures/Picture';
 
 /** Whom a conversation is with: their name, and what stands beside it. */
 export function PersonTitle({ uid, name }: { uid: bigint; name: string }) {
+  if (hasDeletedAccount(uid)) return <PersonName uid={uid} name={name} class="font-semibold text-base" />;
   const partner = myPartner.value;
   return (
     <>

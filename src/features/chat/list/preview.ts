@@ -1,5 +1,6 @@
 import { onThisClock } from '#core/serverClock';
 import { currentUserId } from '#core/session';
+import { groups } from '#features/groups';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import {
@@ -128,10 +129,10 @@ function gameInvitation(invitation: GameInviteMessage, { nickname }: { nickname:
   }
 }
 
-function groupInvitation({ status, groupName }: GroupInviteMessage, isOwn: boolean): string {
-  if (status === GroupInviteMessageStatus.STATUS_NORMAL)
+function groupInvitation({ status, groupId, groupName }: GroupInviteMessage, isOwn: boolean): string {
+  const hasJoined = status === GroupInviteMessageStatus.STATUS_JOINED || (!isOwn && groups.value.has(groupId));
+  if (status === GroupInviteMessageStatus.STATUS_NORMAL && !hasJoined)
     return isOwn ? lookupMessage('group_you_start_invitation') : `${lookupMessage('group_you_are_invited')} ${groupName}`;
-  if (status === GroupInviteMessageStatus.STATUS_JOINED)
-    return `${lookupMessage(isOwn ? 'group_agree_join' : 'group_you_join')} ${groupName}`;
+  if (hasJoined) return `${lookupMessage(isOwn ? 'group_agree_join' : 'group_you_join')} ${groupName}`;
   return lookupMessage('group_invite_message');
 }

@@ -33,8 +33,9 @@ export function lastMessageText(payload: Payload): string {
     case 'newFollowerMessage':
       return formatIgnoringPound(content.value.localizableContent);
     case 'gameInviteMessage':
-    case 'groupGameInviteMessage':
       return content.value.gameInviteStr;
+    case 'groupGameInviteMessage':
+      return `[${lookupMessage('channel_game_invite_im_team_up')}] ${content.value.tabName}`;
     case 'channelShareMessage':
       return content.value.channelName;
     case 'commonShareMessage':

@@ -5,6 +5,7 @@ import { currentUserId } from '#core/session';
 import { createNewMark } from '#core/store/newMark';
 import { myProfile, myUserInfo } from '#features/account';
 import { CompanionSkills } from '#features/companions/skills/CompanionSkills';
+import { hasDeletedAccount } from '#features/contacts';
 import { UploadNotices } from '#features/posts/creator/UploadNotice';
 import { FeedList } from '#features/posts/feed/FeedList';
 import { createTimeline } from '#features/posts/feed/feeds';
@@ -53,7 +54,7 @@ export default function ProfilePage({
     setScopedTimeout(scope, async () => (await (await import('../voice/recordVoiceCard')).recordVoiceCard()) && load(), DIALOG_AFTER_MS);
   });
 
-  if (profile.value?.userInfo?.isCancel) {
+  if (profile.value?.userInfo?.isCancel || hasDeletedAccount(uid)) {
     return (
       <div class="flex size-full flex-col">
         <ThemedTopBar />
