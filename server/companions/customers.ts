@@ -7,13 +7,14 @@ import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { lineFor } from '#server/world/lines';
 import { createRandom, type Random } from '#server/world/random';
+import { isWorkTime } from './centre';
 import { place } from './ordering';
 import { close, finish, type OrderRow, pay } from './orders';
 import { askForRefund } from './refunds';
 import { evaluate } from './reviews';
 import { priceAfter, type Skill } from './skills';
 
-/** The world's people leave companions in peace for so long, and order from them so often a day. */
+/** The world's people leave companions in peace for so long, and order from them so often a day; orders that ran out don't count. */
 const PAUSE_MS = 5 * 60_000;
 const MOST_A_DAY = 5;
 /** Who has let so many orders run out one after the other, and has said nothing since, may be asleep with the app open. */
@@ -26,13 +27,13 @@ const MOST_COINS = 200;
 export const mayServeWorld = (since: string): string => `skill.uid NOT IN (SELECT uid FROM world_person) AND skill.price <= ${MOST_COINS}
   AND skill.uid NOT IN (SELECT uid FROM companion_hours WHERE NOT takes_orders)
   AND (SELECT count(*) FROM companion_order JOIN world_person ON world_person.uid = companion_order.uid
-    WHERE companion_uid = skill.uid AND created_at > ${since}) < ${MOST_A_DAY}`;
+    WHERE companion_uid = skill.uid AND created_at > ${since} AND state <> ${OrderState.INVALID_TIMEOUT}) < ${MOST_A_DAY}`;
 export const aDayAgo = ({ now }: Service): number => now() - DAY_MS;
 
 /** Somebody of the world orders from a companion who is here and has nothing to do, rather one with whom they can talk. */
 export function orderFromPlayers(service: Service, random: Random): void {
   const { database, now } = service;
-  const free = database.all<Skill>(
+  const mayServe = database.all<Skill>(
     `SELECT skill.* FROM companion_skill AS skill JOIN json_each(?1) ON value = skill.uid
      WHERE ${mayServeWorld('?3')}
        AND NOT EXISTS (SELECT 1 FROM companion_order WHERE companion_uid = skill.uid AND (ended_at IS NULL OR ended_at > ?2))
@@ -41,6 +42,7 @@ export function orderFromPlayers(service: Service, random: Random): void {
            (SELECT coalesce(max(accepted_at), 0) FROM companion_order WHERE companion_uid = skill.uid))) < ${MOST_MISSED}`,
     [`[${service.connected()}]`, now() - PAUSE_MS, aDayAgo(service), now() - ASLEEP_MS],
   );
+  const free = mayServe.filter(({ uid }) => isWorkTime(service, uid));
   if (!free.length) return;
   const skill = random.pick(free);
   const customer = database.get<{ uid: bigint }>(
