@@ -167,6 +167,9 @@ test('an address that is typed opens over what is open', async () => {
     ['main', 'myHome'],
     ['', 'myHome?uid=7'],
   ]);
+  tab.type('');
+  await settled();
+  expect([names(), tab.addresses()]).toEqual([['main'], ['']]);
 });
 
 test('a link that is opened while somebody signs up waits until they are in', async () => {

@@ -102,7 +102,8 @@ export function connectHistory(browser: BrowserHistory, scope: Scope): void {
     else {
       // Who follows an invitation while they sign up gets there afterwards.
       if (position > before && address) openWhenReady([address], scope);
-      if (position < before) await goBack(position);
+      const isHomeTyped = !isKept(state) && !address && routeStackContains('main');
+      if (position < before || isHomeTyped) await goBack(isHomeTyped ? 0 : position);
       follow();
     }
   }

@@ -66,7 +66,7 @@ function Game({ room, page, address, onRetry }: Props & { address: string; onRet
   return (
     <section class="relative flex min-h-[30cqh] flex-1 flex-col">
       {!isFullScreen.value && (
-        <div class={`flex items-center justify-end gap-3 px-3 pt-1 ${state === 'playing' ? '' : 'invisible'}`}>
+        <div class={`flex items-center justify-end gap-3 px-3 pt-1 sideways:hidden ${state === 'playing' ? '' : 'invisible'}`}>
           {properties.value.ranking && (
             <CompactIconButton
               label={lookupMessage('channel_ranking_list_title')}

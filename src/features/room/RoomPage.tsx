@@ -88,7 +88,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
   const hasGame = room.game.set.value !== undefined;
   const isWebGame = room.info.kind.value === 'webGame';
   const isFullScreen = room.game.isFullScreen.value;
-  const chatPlace = hasGame ? 'h-37 min-h-15 shrink-9 [@media(height<660px)]:h-20' : 'min-h-[min(96px,11vh)] flex-1';
+  const chatPlace = hasGame ? 'h-37 min-h-15 shrink-9 [@media(height<660px)]:h-20 sideways:hidden' : 'min-h-[min(96px,11vh)] flex-1';
   const isDrawn = useDrawn().value;
   return (
     <Frame>
@@ -100,7 +100,9 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
           <SafePart name="stage of the room">
             <BattleStrip room={room} />
             <FilmPlace room={room} />
-            <SeatArea room={room} />
+            <div class={hasGame ? 'contents sideways:hidden' : 'contents'}>
+              <SeatArea room={room} />
+            </div>
           </SafePart>
         )}
         {hasGame && (
