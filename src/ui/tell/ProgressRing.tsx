@@ -13,8 +13,6 @@ interface ProgressRingProps {
 export const ProgressRing = ({ part, class: className = 'size-7.5', children }: ProgressRingProps) => (
   <span class={`relative grid shrink-0 place-items-center ${className}`}>
     <span
-      role="progressbar"
-      aria-valuenow={Math.floor(part * 100)}
       class="pointer-events-none absolute inset-0 rounded-full mask-[radial-gradient(closest-side,transparent_calc(100%-3px),black_calc(100%-2px))]"
       style={{ background: `conic-gradient(currentColor ${part * 100}%, rgb(128 128 128 / 0.2) 0)` }}
     />

@@ -21,7 +21,7 @@ export function KnownBadge({ room, class: className }: { room: TopicChannelItem;
           <Picture name="assets/entertainment/ic_room_list_collected.webp" class="size-3" />
         )}
       </span>
-      <span class="-ms-4 h-4 rounded-full bg-[#0085a3] ps-4.5 pe-1.5 text-2xs leading-4">
+      <span class="-ms-4 h-4 rounded-full bg-[#007c98] ps-4.5 pe-1.5 text-2xs leading-4">
         {lookupMessage(isFriends ? 'friends' : 'related_tab_favorites')}
       </span>
     </span>

@@ -1,7 +1,7 @@
 import { type GameTag, GameTagFlag } from '#proto/topic_channel/tab_pb';
 
 const colours: Partial<Record<GameTagFlag, string>> = {
-  [GameTagFlag.FLAG_RANKING]: 'bg-[#ff710a]/10 text-[#c24f00]',
+  [GameTagFlag.FLAG_RANKING]: 'bg-[#ff710a]/10 text-[#a84400]',
   [GameTagFlag.FLAG_LOVER]: 'bg-pink/10 text-[#c01a7a]',
   [GameTagFlag.FLAG_CHESS]: 'bg-[#9a14ef]/10 text-[#8a10d8]',
   [GameTagFlag.FLAG_COMMUNICATION]: 'bg-accent/15 text-[#0a7a50]',
