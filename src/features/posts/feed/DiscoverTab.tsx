@@ -61,7 +61,7 @@ export default function DiscoverTab({ scope, page }: PageProps) {
   }
 
   return (
-    <div class="relative flex size-full flex-col">
+    <div class="relative flex size-full flex-col [--ground:var(--color-night)]">
       <header class="flex shrink-0 items-center px-2 pt-[env(safe-area-inset-top)]">
         <BadgeTabBar
           large

@@ -1,5 +1,5 @@
 import { useSignal } from '@preact/signals';
-import { useState } from 'preact/hooks';
+import { useEffect, useState } from 'preact/hooks';
 import { mentionPlainText } from '#core/mentions';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
@@ -36,6 +36,8 @@ export function TopicList({ toTop = 0 }: { toTop: number | undefined }) {
   const taps = useSignal(0);
   const list = lists.get(chosen.value) ?? createTopics(chosen.value);
   lists.set(chosen.value, list);
+  const asked = toTop + taps.value;
+  useEffect(() => void (asked && list.refresh()), [asked]);
   /** Whoever has read all of one category goes on with the next. */
   const next = categories?.[categories.findIndex(({ id }) => id === chosen.value) + 1];
   function choose(category: bigint) {
@@ -58,7 +60,7 @@ export function TopicList({ toTop = 0 }: { toTop: number | undefined }) {
         ))}
         <span class="flex-1 bg-fill" />
       </nav>
-      <PullRefreshList key={chosen.value} list={list} toTop={toTop + taps.value} class="min-w-0 flex-1">
+      <PullRefreshList key={chosen.value} list={list} toTop={asked} class="min-w-0 flex-1">
         {(topic, index) => (
           <>
             <TopicCard topic={topic} />
