@@ -3,7 +3,6 @@ import { sendFile } from '#core/files/upload';
 import { logError, logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { currentUserId, sessionScope } from '#core/session';
-import { preferenceStore } from '#core/store/settings';
 import { lookupMessage } from '#l10n';
 import { Profile } from '#proto/profile/profile_pb';
 import { framePicture } from '#ui/media/framePicture';
@@ -42,7 +41,6 @@ export async function uploadAvatar(picture: File): Promise<boolean> {
     if (!uploadUrl) throw new Error('the service gave no place for the picture');
     await sendFile(picture, uploadUrl.url, { retries: 3, signal });
     await unaryCall(Profile.method.saveAvatar, { objectKey: uploadUrl.objectKey });
-    preferenceStore.set(`${currentUserId.value}_modify_avatar_key`, uploadUrl.objectKey);
     showNewAvatar('user', currentUserId.value, uploadUrl.objectKey);
     logInfo('avatar', 'uploadAvatar success');
     return true;

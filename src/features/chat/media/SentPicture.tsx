@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'preact/hooks';
-import { isOnline } from '#core/rpc';
+import { comebacks } from '#platform/connection/network';
 import { LoadingMark } from '#ui/lists/LoadingMark';
 import { Picture } from '#ui/pictures/Picture';
 import type { ChatMessage } from '../store/message';
@@ -33,7 +33,7 @@ export function SentPicture({ message, source, maxWidth, maxHeight, class: class
   const [loaded, setLoaded] = useState(known.get(source));
   const [failed, setFailed] = useState(!source);
   const [tries, setTries] = useState(0);
-  const online = isOnline.value;
+  const comeback = comebacks.value;
 
   // One's own picture stays in view until the same one from the service has loaded.
   useEffect(() => {
@@ -58,7 +58,7 @@ export function SentPicture({ message, source, maxWidth, maxHeight, class: class
     return () => {
       wanted = false;
     };
-  }, [address, online, tries]);
+  }, [address, comeback, tries]);
 
   if (!loaded) {
     return (
