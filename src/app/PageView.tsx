@@ -58,5 +58,5 @@ export function PageView({ page, load }: PageViewProps) {
   const Page = view.value;
   if (Page) return <Page parameters={page.parameters} scope={page.scope} page={page} />;
   if (failed.value) return <PageNotice kind="unloaded" onRetry={retry} />;
-  return <LoadingView class="grid size-full place-items-center" />;
+  return <LoadingView class="awaited grid size-full place-items-center" />;
 }

@@ -93,13 +93,18 @@ window.app = (() => {
         break;
       } catch (error) {
         if (error.cause === 'refusal') {
-          notice(error.message);
+          refuse(error.message);
           break;
         }
         await new Promise((resolve) => setTimeout(resolve, 2_000));
       }
     }
     document.body.ariaBusy = null;
+  }
+  // Says why there is nothing to see, where that would be.
+  function refuse(text) {
+    if (!document.querySelector('main[hidden]')) return notice(text);
+    document.body.append(make('p', { className: 'refused', role: 'alert', textContent: text }));
   }
   // Does what a button is for, once, and tells why if it can't be done.
   async function press(button, work) {

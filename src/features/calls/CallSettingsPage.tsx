@@ -1,19 +1,25 @@
-import { useEffect } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
-import { loadPrivacy, privacySwitch, setPrivacySwitch } from '#features/profile/settings/privacy';
+import { privacySwitch, setPrivacySwitch } from '#features/profile/settings/privacy';
+import { WithPrivacy } from '#features/profile/settings/WithPrivacy';
 import { lookupMessage } from '#l10n';
 import { PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { SectionList, SettingRow, SwitchRow } from '#ui/lists/rows';
-import { showRequestError } from '#ui/overlay';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 
 /** Whether the person takes video calls, and how they look in them. */
 export default function CallSettingsPage(_: PageProps<'myVideo1v1Setting'>) {
-  useEffect(() => void loadPrivacy().catch(showRequestError), []);
-  const takesCalls = privacySwitch(PrivacyTypeTyp.OVO);
   return (
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={lookupMessage('am_fix_translation_215')} />
+      <WithPrivacy>{() => <CallSettings />}</WithPrivacy>
+    </div>
+  );
+}
+
+function CallSettings() {
+  const takesCalls = privacySwitch(PrivacyTypeTyp.OVO);
+  return (
+    <>
       {takesCalls !== undefined && (
         <SectionList class="m-4 mb-0 rounded-card">
           <SwitchRow
@@ -30,6 +36,6 @@ export default function CallSettingsPage(_: PageProps<'myVideo1v1Setting'>) {
           onTap={() => void openPage('channel_video_1v1', { video_1v1_is_setting_beauty: 1 })}
         />
       </SectionList>
-    </div>
+    </>
   );
 }

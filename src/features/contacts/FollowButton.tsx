@@ -1,7 +1,9 @@
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { showTwoButtonDialog } from '#ui/overlay';
+import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { contactOf, isFollowedBy, isFollowing, Relation } from './contacts';
 import { followAndTell, unfollowUser } from './following';
 
@@ -10,10 +12,12 @@ interface FollowButtonProps {
   source: string;
   /** Shows nothing for whom the person follows already, in lists of just them. */
   onlyToFollow?: boolean;
+  /** A plus instead of the word, where names need the place. */
+  brief?: boolean;
 }
 
 /** Follows somebody; says how the two stand, and lets go again. */
-export function FollowButton({ uid, source, onlyToFollow }: FollowButtonProps) {
+export function FollowButton({ uid, source, onlyToFollow, brief }: FollowButtonProps) {
   if (uid === currentUserId.value) return null;
   const relation = contactOf(uid).value?.relation ?? Relation.RELATION_UNDEFINED;
   if (isFollowing(relation)) {
@@ -25,9 +29,18 @@ export function FollowButton({ uid, source, onlyToFollow }: FollowButtonProps) {
       </CapsuleButton>
     );
   }
+  const follow = () => followAndTell(uid, source);
+  const label = lookupMessage(isFollowedBy(relation) ? 'follow_back' : 'follow');
+  if (brief) {
+    return (
+      <CompactIconButton label={label} class="size-7 bg-ink text-surface" onPress={follow}>
+        <Picture name="assets/channel/ic_follow.png" class="size-4" />
+      </CompactIconButton>
+    );
+  }
   return (
-    <CapsuleButton look="dark" size="small" class="min-w-20.5 shrink-0" onPress={() => followAndTell(uid, source)}>
-      {lookupMessage(isFollowedBy(relation) ? 'follow_back' : 'follow')}
+    <CapsuleButton look="dark" size="small" class="min-w-20.5 shrink-0" onPress={follow}>
+      {label}
     </CapsuleButton>
   );
 }

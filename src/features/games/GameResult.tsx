@@ -60,7 +60,10 @@ function GameResult({ result, close }: { result: ChannelGameResult; close: () =>
   return (
     <div class="relative flex max-h-[85cqh] w-[calc(100cqw-48px)] max-w-90 flex-col">
       {beneath && <Animation name={beneath} class="pointer-events-none absolute inset-x-0 -top-20 mx-auto size-90" />}
-      <Picture name={picture} class="relative z-1 mx-auto -mb-6 h-30 w-56 shrink-0 overflow-hidden rounded-card" />
+      <Picture
+        name={picture}
+        class="relative z-1 mx-auto -mb-6 h-30 w-56 shrink-0 overflow-hidden rounded-card sideways:h-16 sideways:w-30"
+      />
       <section class="relative flex min-h-0 flex-col gap-4 rounded-sheet bg-surface px-4 pt-10 pb-5 text-ink">
         <Players result={result} />
         <CapsuleButton look="dark" class="shrink-0" onPress={close}>
@@ -136,8 +139,8 @@ function Points({ result, uid }: { result: ChannelGameResult; uid: bigint }) {
   );
 }
 
-const Follow = ({ uid }: { uid: bigint }) =>
-  uid && uid !== currentUserId.value ? <FollowButton uid={uid} source="mini_game" onlyToFollow /> : null;
+const Follow = ({ uid, brief }: { uid: bigint; brief?: boolean }) =>
+  uid && uid !== currentUserId.value ? <FollowButton uid={uid} source="mini_game" onlyToFollow brief={brief} /> : null;
 
 interface OneProps {
   result: ChannelGameResult;
@@ -172,7 +175,7 @@ function Ranked({ result, one: { player, data } }: OneProps) {
   const hasLeft = status === PlayerStatus.ESCAPE;
   const medal = hasLeft ? undefined : medals[place - 1];
   return (
-    <li class={`flex min-h-18 items-center gap-3 px-4 ${uid === currentUserId.value ? 'bg-accent/10' : ''}`}>
+    <li class={`flex min-h-18 items-center gap-3 px-4 @max-[340px]:gap-2 ${uid === currentUserId.value ? 'bg-accent/10' : ''}`}>
       {medal ? <Picture name={medal} class="size-8 shrink-0" /> : <b class="w-8 shrink-0 text-center text-ink-quiet text-lg">{place}</b>}
       <span class="relative shrink-0">
         <AvatarImage uid={uid} size={42} class="rounded-full" style={ring(gender)} />
@@ -189,7 +192,7 @@ function Ranked({ result, one: { player, data } }: OneProps) {
           {data?.score} {result.gameOpt.scoreUnit}
         </b>
       )}
-      <Follow uid={uid} />
+      <Follow uid={uid} brief />
     </li>
   );
 }

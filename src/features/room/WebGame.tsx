@@ -1,3 +1,4 @@
+import { useSignal } from '@preact/signals';
 import { openPage, pushRouteLink } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { PageFrame } from '#features/web/PageFrame';
@@ -23,11 +24,19 @@ function addressIn({ id, info, source }: Room, page: string): string {
 /** A room around a web page on which all play: the seats make way for it. */
 export default function WebGame({ room }: { room: Room }) {
   const page = room.info.webGame.value?.gameUrl;
+  const tries = useSignal(0);
   return (
     <div class="flex min-h-0 flex-1">
       <div class="flex min-w-0 flex-1 flex-col">
         <Entrances room={room} />
-        {page && <PageFrame key={page} address={addressIn(room, page)} class="min-h-0 w-full flex-1" />}
+        {page && (
+          <PageFrame
+            key={`${page} ${tries.value}`}
+            address={addressIn(room, page)}
+            onRetry={() => tries.value++}
+            class="min-h-0 w-full flex-1"
+          />
+        )}
       </div>
       <SeatColumn room={room} />
     </div>

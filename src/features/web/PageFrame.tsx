@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'preact/hooks';
 import { serviceUrl } from '#core/rpc/serviceUrl';
 import { createScope } from '#core/scope';
 import { frameRights } from '#platform/webFrame';
+import { NetworkErrorView } from '#ui/lists/StatePlaceholder';
 import type { Action } from './action';
 import { createChrome } from './chrome';
 import { createWebPage } from './webPage';
@@ -15,13 +16,15 @@ interface PageFrameProps {
   actions?: Readonly<Record<string, Action>>;
   /** Takes a function that runs one of the page's own, by its name. */
   remote?: { current: ((name: string) => void) | undefined };
+  /** Offered when it couldn't be loaded; without, nothing stands there then. */
+  onRetry?: () => void;
   class?: string;
   /** What lies over the page, as soon as it can be seen. */
   children?: ComponentChildren;
 }
 
 /** A web page as a part of one of the app's own, with nothing around it. */
-export function PageFrame({ address: path, changes = 0, actions, remote, class: className, children }: PageFrameProps) {
+export function PageFrame({ address: path, changes = 0, actions, remote, onRetry, class: className, children }: PageFrameProps) {
   const address = new URL(path, serviceUrl('/')).href;
   const [{ web, scope }] = useState(() => {
     const scope = createScope('web frame');
@@ -34,6 +37,8 @@ export function PageFrame({ address: path, changes = 0, actions, remote, class: 
     if (changes) web.call('refetchPageData');
   }, [changes]);
   const state = web.state.value;
+  if (state === 'failed' && onRetry)
+    return <NetworkErrorView error={undefined} onRetry={onRetry} class={`grid place-items-center ${className}`} />;
   if (state !== 'loading' && state !== 'shown') return null;
   return (
     <>

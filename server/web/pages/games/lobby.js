@@ -171,7 +171,7 @@ window.openLobby = ({ modes, showMatch, hideMatch, texts = {} }) => {
     hideMatch();
     showPlayers(({ isReady }) => ({ look: isReady ? 'on' : '' }));
     const buttons = Object.entries(choices[state] ?? {}).map(([name, number], index) =>
-      button(say(name), press(number), { disabled: number === undefined, className: index ? 'quiet' : '' }),
+      button(say(name), press(number), { disabled: number === undefined, className: index || name === 'wait' ? 'quiet' : '' }),
     );
     if (mode in modes) {
       const names = Object.keys(modes);

@@ -16,7 +16,7 @@ export function ReadyButton({ opensAt, onReady }: { opensAt: number; onReady: ()
       onPress={() => (seconds ? showLocalizedToast('championship_team_ready_fail_not_in_time') : onReady())}
     >
       {lookupMessage('championship_team_ready_button')}
-      {seconds > 0 && `(${clockText(seconds)})`}
+      {seconds > 0 && ` (${clockText(seconds)})`}
     </CapsuleButton>
   );
 }

@@ -12,7 +12,7 @@ import { isUsable, type Ordering } from './ordering';
 export async function chooseCoupon({ coupons, coupon, setCoupon }: Ordering): Promise<void> {
   const answer = await showSheet<{ chosen: Coupon | undefined }>(
     (sheet) => <Coupons coupons={coupons.value} initial={coupon.peek()} confirm={(chosen) => sheet.close({ chosen })} />,
-    { title: `${lookupMessage('order_discount_coupon_title')}(${coupons.peek().length})`, name: 'CouponPickerSheet' },
+    { title: `${lookupMessage('order_discount_coupon_title')} (${coupons.peek().length})`, name: 'CouponPickerSheet' },
   );
   if (answer) await setCoupon(answer.chosen);
 }

@@ -38,7 +38,7 @@ export default function HelpPage(_: PageProps<'mySettingHelpAndFeedback'>) {
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar title={lookupMessage('my_feedback_faq_title')} />
       <div class="flex min-h-0 flex-1 flex-col overflow-y-auto pb-8">
-        <div class="flex flex-wrap gap-2 px-4 py-3">
+        <div class="flex min-h-16 flex-wrap gap-2 px-4 py-3">
           {groups.map(({ groupKey, localizableGroupName }, index) => (
             <Chip
               key={groupKey}

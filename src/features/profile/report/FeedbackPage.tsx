@@ -66,7 +66,7 @@ export default function FeedbackPage({ parameters: { from }, page }: PageProps<'
       <ThemedTopBar title={lookupMessage('my_feedback')} />
       <div class="flex min-h-0 flex-1 flex-col overflow-y-auto px-4 pb-8">
         <Title text="my_feedback_question_type" isNeeded />
-        <div class="flex flex-wrap gap-2">
+        <div class="flex min-h-20 flex-wrap content-start gap-2">
           {topics.map(({ feedbackTopicKey: key, localizableTopicName }) => (
             <Chip
               key={key}

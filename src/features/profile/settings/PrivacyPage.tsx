@@ -1,4 +1,3 @@
-import { useEffect } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { myUserInfo } from '#features/account';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
@@ -7,7 +6,8 @@ import { ChoiceValueVal as Choice, PrivacyTypeTyp } from '#proto/profile/privacy
 import { ChoiceRow, SectionList, SettingRow, SwitchRow } from '#ui/lists/rows';
 import { runWithLoading, showActionSheet, showRequestError } from '#ui/overlay';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
-import { loadPrivacy, privacyChoice, privacySwitch, setPrivacyChoice, setPrivacySwitch } from './privacy';
+import { privacyChoice, privacySwitch, setPrivacyChoice, setPrivacySwitch } from './privacy';
+import { WithPrivacy } from './WithPrivacy';
 
 const writers = [
   { choice: Choice.IM_ALLOW_FRIENDS_TO_CHAT, text: 'privacy_app_private_message_option_friends' },
@@ -36,8 +36,17 @@ const switches: readonly { type: PrivacyTypeTyp; title: PlainMessageKey; caption
 ];
 
 /** Who may reach the signed-in person, and what they learn. */
-export default function PrivacyPage(_: PageProps<'myPrivacy'>) {
-  useEffect(() => void loadPrivacy().catch(showRequestError), []);
+const PrivacyPage = (_: PageProps<'myPrivacy'>) => (
+  <div class="flex size-full flex-col bg-fill">
+    <ThemedTopBar title={lookupMessage('privacy_app_title')} />
+    <div class="min-h-0 flex-1 overflow-y-auto pb-[max(24px,env(safe-area-inset-bottom))]">
+      <WithPrivacy>{() => <Choices />}</WithPrivacy>
+    </div>
+  </div>
+);
+export default PrivacyPage;
+
+function Choices() {
   const current = writers.find(({ choice }) => choice === privacyChoice(PrivacyTypeTyp.IM));
   const choose = () =>
     showActionSheet(
@@ -47,36 +56,33 @@ export default function PrivacyPage(_: PageProps<'myPrivacy'>) {
       })),
     );
   return (
-    <div class="flex size-full flex-col bg-fill">
-      <ThemedTopBar title={lookupMessage('privacy_app_title')} />
-      <div class="min-h-0 flex-1 overflow-y-auto pb-[max(24px,env(safe-area-inset-bottom))]">
-        <FollowIntoRooms />
-        <SectionList class="m-4 rounded-card">
-          <SettingRow
-            title={lookupMessage('privacy_app_private_message')}
-            value={current && lookupMessage(current.text)}
-            disabled={!current}
-            onTap={choose}
-          />
-          {switches.map(({ type, title, caption }) => {
-            const isOn = privacySwitch(type);
-            if (isOn === undefined) return null;
-            return (
-              <SwitchRow
-                key={type}
-                title={lookupMessage(title)}
-                caption={caption && lookupMessage(caption)}
-                checked={isOn}
-                onChange={(next) => setPrivacySwitch(type, next).catch(showRequestError)}
-              />
-            );
-          })}
-        </SectionList>
-        <SectionList class="mx-4 overflow-hidden rounded-card">
-          <SettingRow title={lookupMessage('my_blacklist')} onTap={() => void openPage('mySettingBlackList')} />
-        </SectionList>
-      </div>
-    </div>
+    <>
+      <FollowIntoRooms />
+      <SectionList class="m-4 rounded-card">
+        <SettingRow
+          title={lookupMessage('privacy_app_private_message')}
+          value={current && lookupMessage(current.text)}
+          disabled={!current}
+          onTap={choose}
+        />
+        {switches.map(({ type, title, caption }) => {
+          const isOn = privacySwitch(type);
+          if (isOn === undefined) return null;
+          return (
+            <SwitchRow
+              key={type}
+              title={lookupMessage(title)}
+              caption={caption && lookupMessage(caption)}
+              checked={isOn}
+              onChange={(next) => setPrivacySwitch(type, next).catch(showRequestError)}
+            />
+          );
+        })}
+      </SectionList>
+      <SectionList class="mx-4 overflow-hidden rounded-card">
+        <SettingRow title={lookupMessage('my_blacklist')} onTap={() => void openPage('mySettingBlackList')} />
+      </SectionList>
+    </>
   );
 }
 

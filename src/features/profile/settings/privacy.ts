@@ -8,6 +8,8 @@ const settings = sharedSettings(async () => (await unaryCall(Profile.method.getP
 /** Who may do what to the signed-in person */
 export const loadPrivacy = settings.load;
 
+export const isPrivacyKnown = (): boolean => settings.current.value !== undefined;
+
 /** What is chosen for a setting; nothing until it is known. */
 export function privacyChoice(type: PrivacyTypeTyp): ChoiceValueVal | undefined {
   const found = settings.current.value?.find(({ privacyType, choice }) => privacyType?.typ === type && choice.case === 'singleChoice');

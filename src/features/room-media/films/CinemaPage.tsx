@@ -78,7 +78,7 @@ export function CinemaPage({ room, play }: CinemaPageProps) {
           class="min-h-0 flex-1"
         />
       ) : (
-        <PageFrame key={tries.value} address={address} actions={actions} remote={remote} class="min-h-0 w-full flex-1" />
+        <PageFrame key={tries.value} address={address} actions={actions} remote={remote} onRetry={again} class="min-h-0 w-full flex-1" />
       )}
       {shown.value?.id && <PlayButtons key={shown.value.id} room={room} id={shown.value.id} play={play} />}
       <div class="flex h-10 shrink-0 items-center justify-center gap-7">

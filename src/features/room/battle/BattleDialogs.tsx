@@ -57,7 +57,7 @@ function Invitation({ info: { fromChannel }, until, running, onAnswer }: Invitat
         class="pressable mt-8 h-12 w-full rounded-full border border-[#51FFF7] bg-linear-to-r from-[#FF18A3] to-[#1154FF] font-semibold tabular-nums"
         onClick={() => onAnswer('yes')}
       >
-        {lookupMessage('channel_pk_game_invite_accept')} ({clockText(left)})
+        {lookupMessage('channel_pk_game_invite_accept')} <bdi>({clockText(left)})</bdi>
       </button>
       <button type="button" class="pressable touch-target mt-3 text-sm text-white/50" onClick={() => onAnswer('no')}>
         {lookupMessage('channel_pk_game_invite_cannel')}

@@ -54,7 +54,7 @@ function MemberLists({ room }: { room: Room }) {
               ? lookupMessage('channel_online_list_title_number', { number: total })
               : lookupMessage('channel_online_list_empty_title'),
           },
-          ...(guests ? [{ label: `${lookupMessage('ladder_channel_guest')}(${guests.total.value})` }] : []),
+          ...(guests ? [{ label: `${lookupMessage('ladder_channel_guest')} (${guests.total.value})` }] : []),
         ]}
       />
       <BadgeTabPageView

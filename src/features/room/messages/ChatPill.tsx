@@ -31,7 +31,7 @@ export function NewsPill({ room }: { room: Room }) {
     <button
       type="button"
       aria-label={news ? lookupMessage('room_new_messages', { n: news }) : undefined}
-      class={`${look} flex items-center gap-1.5 text-white/54`}
+      class={`${look} flex items-center gap-1.5 text-white/54 @max-[340px]:gap-0.5 @max-[340px]:px-2`}
       onClick={() => {
         markRead();
         void openChatSheet(room).then(markRead);
@@ -41,7 +41,7 @@ export function NewsPill({ room }: { room: Room }) {
         {news > 0 && <CountBadge count={news} class="me-1.5 bg-white/30" />}
         {lookupMessage('channel_input_say_hi')}
       </span>
-      <span class="h-3 w-px bg-white/20" />
+      <span class="h-3 w-px bg-white/20 @max-[340px]:hidden" />
       <Picture name="assets/channel/channel_up_arrow_white.png" class="size-4" />
     </button>
   );
@@ -59,7 +59,7 @@ export const UnfoldChat = ({ room }: { room: Room }) => (
 );
 
 /** The whole chat over the lower half of the room. */
-const openChatSheet = (room: Room): Promise<void> =>
+export const openChatSheet = (room: Room): Promise<void> =>
   showSheet(
     (sheet) => (
       <div class="flex h-full flex-col gap-2 pb-3">
@@ -87,5 +87,5 @@ const openChatSheet = (room: Room): Promise<void> =>
         </div>
       </div>
     ),
-    { label: 'tab_message', name: 'ChannelMsgListDialogWidget', inRoom: true, dimmed: false, height: innerHeight / 2 },
+    { label: 'tab_message', name: 'ChannelMsgListDialogWidget', inRoom: true, dimmed: false, height: Math.max(innerHeight / 2, 300) },
   );

@@ -92,7 +92,7 @@ function TeamGivers({ room, side }: { room: Room; side: PkSide }) {
     <button
       type="button"
       aria-label={`${lookupMessage('in_channel_pk_contribution_list_title')}: ${teamName(side)}`}
-      class={`pressable flex flex-1 gap-1.5 ${side === 'left' ? 'flex-row-reverse pe-5.25' : 'ps-5.25'}`}
+      class={`pressable flex min-w-0 flex-1 gap-1.5 @max-[350px]:gap-0.5 ${side === 'left' ? 'flex-row-reverse pe-5.25 @max-[350px]:pe-2.5' : 'ps-5.25 @max-[350px]:ps-2.5'}`}
       onClick={() => void import('./PkGivers').then(({ openPkContribution }) => openPkContribution(room, side))}
     >
       {places.map((place, index) => {

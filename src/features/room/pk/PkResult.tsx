@@ -18,7 +18,7 @@ let shown = 0n;
 export async function showPkResult(room: Room, pkId: bigint): Promise<void> {
   if (shown) return logInfo('in channel pk', `will not show pk result , last pkId = ${shown} this pkId = ${pkId}`);
   shown = pkId;
-  const wantsMore = await showAppDialog<boolean>((dialog) => <PkResult room={room} pkId={pkId} onAgain={() => dialog.close(true)} />, {
+  const wantsMore = await showAppDialog<boolean>((dialog) => <PkResult room={room} pkId={pkId} close={dialog.close} />, {
     name: 'in_channel_pk_result',
     label: lookupMessage('in_channel_pk_result_screen_msg_title'),
   });
@@ -32,13 +32,14 @@ const looks: Record<PkSide | 'draw', { card: string; button: string }> = {
   left: { card: 'from-[#6F9AF3] to-[#6A52E5]', button: 'bg-[#519EFF]' },
 };
 
-const PkResult = ({ room, pkId, onAgain }: { room: Room; pkId: bigint; onAgain: () => void }) => (
+const PkResult = ({ room, pkId, close }: { room: Room; pkId: bigint; close: (wantsMore: boolean) => void }) => (
   <Fetched fetch={() => room.pk.fetchResult(pkId)} class={`in-room w-73.75 rounded-sheet bg-linear-to-br text-ink ${looks.draw.card}`}>
-    {(teams) => <Outcome room={room} teams={teams} onAgain={onAgain} />}
+    {(teams) => <Outcome room={room} teams={teams} close={close} />}
   </Fetched>
 );
 
-function Outcome({ room, teams, onAgain }: { room: Room; teams: readonly TeamPkInfo[]; onAgain: () => void }) {
+function Outcome({ room, teams, close }: { room: Room; teams: readonly TeamPkInfo[]; close: (wantsMore: boolean) => void }) {
+  const isManager = room.roles.isManager.value;
   const winner = winnerOf(teams);
   const { card, button } = looks[winner ?? 'draw'];
   const best = winner && teamOf(teams, winner);
@@ -48,11 +49,9 @@ function Outcome({ room, teams, onAgain }: { room: Room; teams: readonly TeamPkI
       <div class={`flex flex-col items-center gap-4 rounded-sheet bg-linear-to-br px-4 pt-9 pb-4 ${card}`}>
         <ResultBar scores={[scoreOf(teams, 'left'), scoreOf(teams, 'right')]} winner={winner} />
         {winner ? <Winners mvp={best?.mvp} givers={best?.guardList ?? []} /> : <Draw />}
-        {room.roles.isManager.value && (
-          <button type="button" class={`pressable h-12 w-full rounded-full font-semibold ${button}`} onClick={onAgain}>
-            {lookupMessage('in_channel_pk_result_start_new_round')}
-          </button>
-        )}
+        <button type="button" class={`pressable h-12 w-full rounded-full font-semibold ${button}`} onClick={() => close(isManager)}>
+          {lookupMessage(isManager ? 'in_channel_pk_result_start_new_round' : 'close')}
+        </button>
       </div>
     </div>
   );

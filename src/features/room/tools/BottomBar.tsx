@@ -1,6 +1,8 @@
 import { lookupMessage } from '#l10n';
 import { MicSpaceMode } from '#proto/channel/enums_pb';
-import { ChatPill, NewsPill } from '../messages/ChatPill';
+import { Picture } from '#ui/pictures/Picture';
+import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { ChatPill, NewsPill, openChatSheet } from '../messages/ChatPill';
 import type { Room } from '../room';
 import { onQueueTapped } from '../seats/managing/QueueSheet';
 import { BarButton, ChatsButton, GiftButton, MicrophoneButton, SoundButton } from './barButtons';
@@ -26,7 +28,18 @@ export function BottomBar({ room }: { room: Room }) {
       <span class={seats.mine.value ? spare[hasFilms ? 'most' : isRanked || pk.running.value ? 'many' : 'few'] : 'flex'}>
         <SoundButton room={room} />
       </span>
-      {room.game.isFullScreen.value || info.kind.value === 'webGame' ? <NewsPill room={room} /> : <ChatPill room={room} />}
+      {room.game.isFullScreen.value || info.kind.value === 'webGame' ? (
+        <NewsPill room={room} />
+      ) : (
+        <>
+          <ChatPill room={room} />
+          <span class="hidden sideways:flex">
+            <CompactIconButton label={lookupMessage('channel_message')} class="size-9 bg-white/10" onPress={() => openChatSheet(room)}>
+              <Picture name="assets/channel/channel_up_arrow_white.png" class="size-4" />
+            </CompactIconButton>
+          </span>
+        </>
+      )}
       {room.isClean.value && (
         <BarButton
           label={lookupMessage('channel_function_setting_clear_screen')}
