@@ -1,8 +1,10 @@
+import { spokenIn } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
+import { languageIn } from '#server/room/life/conversation';
 import { isAmongFriends } from '#server/room/life/visits';
 import { isWelcome } from '#server/room/life/welcome';
 import { enterRoom } from '#server/room/presence';
-import { roomOf } from '#server/room/rooms';
+import { type Room, roomOf } from '#server/room/rooms';
 import type { Service, Visited } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import type { Random } from '#server/world/random';
@@ -12,19 +14,19 @@ import { join } from './matches';
 import { countMatch, isFresh } from './seasons';
 import { spinWheel } from './wheel';
 
-/** Somebody of the world for a player who waits alone: from the room, or else from outside. */
-function findCompany({ database, now }: Service, roomId: bigint): bigint | undefined {
-  return database.get<{ uid: bigint }>(
+/** Somebody of the world for a player who waits alone: from the room, or else from outside, who speaks their language if one is free. */
+function findCompany(service: Service, room: Room): bigint | undefined {
+  return service.database.get<{ uid: bigint }>(
     `SELECT uid FROM world_person LEFT JOIN presence USING (uid) LEFT JOIN seat USING (uid)
      WHERE (presence.room_id = ?1 OR presence.room_id IS NULL) AND ${isWelcome('world_person.uid')}
-     ORDER BY seat.room_id = ?1 DESC, presence.room_id = ?1 DESC, uid LIMIT 1`,
-    [roomId, now()],
+     ORDER BY seat.room_id = ?1 DESC, presence.room_id = ?1 DESC, world_person.language = ?3 DESC, random() LIMIT 1`,
+    [room.id, service.now(), spokenIn(languageIn(service, room))],
   )?.uid;
 }
 
 function joinIn(service: Service, roomId: bigint): void {
   const room = roomOf(service, roomId);
-  const uid = room.password ? undefined : findCompany(service, roomId);
+  const uid = room.password ? undefined : findCompany(service, room);
   if (!uid) return;
   enterRoom(service, room, uid);
   sitDown(service, roomId, uid);

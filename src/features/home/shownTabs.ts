@@ -6,7 +6,6 @@ import { currentHomeTab, type HomeTab, treasureBoxAsked } from '#core/pages/home
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { track } from '#core/tracking/track';
 import { isNewUser } from '#features/account';
-import { hasJustRegistered } from '#features/account/register/registration';
 import { vipState } from '#features/people/vip';
 import { currentRoomId } from '#features/room';
 import { offerFirstTopUp } from '#features/wallet/firstTopUp';
@@ -20,7 +19,7 @@ import { welcomeWithBeans } from './popups/newcomerBeans';
 import { proposePeople } from './popups/proposePeople';
 import { inviteIntoRooms } from './popups/roomInvitations';
 import { showVipGuide } from './popups/vipGuide';
-import { showWelcome } from './popups/welcome';
+import { isWelcomeDue, showWelcome } from './popups/welcome';
 import { followRedDots } from './redDots';
 
 const trackedAs: Partial<Record<HomeTab, string>> = {
@@ -71,6 +70,7 @@ function offerOn(tab: HomeTab, isShown: () => boolean): void {
 
 /** Once somebody has settled on the first tab, they are told what is new for them. */
 function showNews(scope: Scope, isHome: () => boolean): void {
+  const isFirstVisit = isNewUser.peek() && isWelcomeDue();
   let wasInRoom = false;
   watch(scope, () => {
     wasInRoom ||= currentRoomId.value > 0n;
@@ -78,7 +78,7 @@ function showNews(scope: Scope, isHome: () => boolean): void {
   const show = () => {
     quietly(showWelcome(isHome));
     // Who has just signed up has one gift to look at, and then a first room. All else waits until they come back from there.
-    if (!hasJustRegistered() || wasInRoom) {
+    if (!isFirstVisit || wasInRoom) {
       quietly(welcomeWithBeans(isHome));
       quietly(offerCheckIn(isHome));
     }

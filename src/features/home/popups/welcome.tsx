@@ -13,6 +13,8 @@ import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { rewardValidityText } from './validity';
 
 const once: HowOften = { key: 'newer_welcome_shown', inAll: 1 };
+export const isWelcomeDue = (): boolean => isDue(once);
+
 const MOST_REWARDS = 8;
 /** Four stand in one row, and so do those of two full rows. */
 const areSmall = (count: number) => count === 4 || count > 6;

@@ -15,7 +15,7 @@ function mayMove(): boolean {
 export const editPicture = () =>
   chooseAvatar(async (picture) => {
     if (!(await runWithLoading(() => uploadAvatar(picture)))) return showLocalizedToast('camera_check_upload_fail_toast');
-    void forgetNewFace();
+    forgetNewFace();
     await refreshMyProfile();
     showLocalizedToast('ladder_players_save_success');
   }, mayMove);
