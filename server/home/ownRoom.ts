@@ -50,7 +50,7 @@ export function switchTab(service: Service, room: Room, tab: RoomTab, secondaryT
     if (Number(room.mic_mode) !== tab.micMode) endProgramme(service, room.id);
     const micSpaceMode = spaceModeOf(tab);
     const values = [tab.id, tab.micMode, micSpaceMode, room.id];
-    database.run("UPDATE room SET tab_id = ?, mic_mode = ?, space_mode = ?, game_room_id = '' WHERE id = ?", values);
+    database.run("UPDATE room SET tab_id = ?, mic_mode = ?, space_mode = ?, game_room_id = '', game_started_at = 0 WHERE id = ?", values);
     layOutSeats(service, room.id, tab.seats[0]!);
     const webGameConfig = webGameIn(service, roomOf(service, room.id));
     const value = { micMode: tab.micMode, spaces: seatsOf(service, room.id), micCountSet: [...tab.seats], webGameConfig };

@@ -145,6 +145,9 @@ test('what players tell about themselves is seen at once, and lists tell who has
   expect(isPlaying()).toBe(false);
   await owner.room.startGame({ channelId: team });
   expect(isPlaying()).toBe(true);
+  // What the room is now, nobody has begun to play there.
+  await callAs(service, TopicChannel, owner.token).switchTab({ channelId: team, tabId: 201 });
+  expect(isPlaying()).toBe(false);
 });
 
 test('who has sat together for long has that in common', async () => {

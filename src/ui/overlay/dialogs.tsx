@@ -1,5 +1,7 @@
 import type { ComponentChildren } from 'preact';
+import { useEffect } from 'preact/hooks';
 import { type OpenPage, openOverlay, type PageLook } from '#core/pages/stack';
+import type { Scope } from '#core/scope';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { Scrim } from './Scrim';
@@ -11,6 +13,8 @@ export interface DialogOptions {
   label: string;
   /** Whether a tap beside it and "back" close the dialog; yes, unless told otherwise. */
   dismissible?: boolean;
+  /** What it is about: the dialog closes when that ends. */
+  about?: Scope;
   dimmed?: boolean;
   /** Without a panel of its own: what it says stands on the darkened page. */
   bare?: boolean;
@@ -43,8 +47,11 @@ interface DialogProps<Result> {
 }
 
 function Dialog<Result>({ page, draw, options }: DialogProps<Result>) {
-  const { label, dismissible = true, dimmed = true, bare, place = 'centre' } = options;
+  const { label, dismissible = true, dimmed = true, bare, place = 'centre', about } = options;
   page.mayLeave ??= () => dismissible;
+  useEffect(() => {
+    if (about) page.scope.own(about.own(() => page.close()));
+  }, []);
   return (
     <div class={`flex size-full flex-col ${places[place]}`}>
       <Scrim dimmed={dimmed} isGround={bare} onTap={() => dismissible && page.close()} />
@@ -70,12 +77,13 @@ export interface Question {
   /** Long labels stand one above the other. */
   stacked?: boolean;
   dismissible?: boolean;
+  about?: Scope;
   name?: string;
 }
 
 /** Asks to confirm something: true for yes, false for no, nothing when the person dismissed the question. */
 export function showTwoButtonDialog(question: Question): Promise<boolean | undefined> {
-  const { title, message, danger, single, stacked, onConfirm, dismissible, name = 'OMDialog' } = question;
+  const { title, message, danger, single, stacked, onConfirm, dismissible, about, name = 'OMDialog' } = question;
   const { confirmLabel = lookupMessage(single ? 'ok' : 'confirm'), cancelLabel = lookupMessage('cancel') } = question;
   return showAppDialog<boolean>(
     (dialog) => (
@@ -103,6 +111,6 @@ export function showTwoButtonDialog(question: Question): Promise<boolean | undef
         </div>
       </div>
     ),
-    { name, dismissible, label: title ?? (typeof message === 'string' ? message : lookupMessage('confirm')) },
+    { name, dismissible, about, label: title ?? (typeof message === 'string' ? message : lookupMessage('confirm')) },
   );
 }

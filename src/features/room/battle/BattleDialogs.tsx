@@ -13,13 +13,13 @@ import type { Room } from '../room';
 import { RoomRank } from './RoomRank';
 
 /** Another room wants to play against this one: asks whoever looks after it, as long as the invitation holds. */
-export async function askToBattle({ battle }: Room, info: PkInfo, invitationId: bigint, endsAt: number): Promise<void> {
+export async function askToBattle({ battle, scope }: Room, info: PkInfo, invitationId: bigint, endsAt: number): Promise<void> {
   if (endsAt <= Date.now() || battle.running.peek()) return;
   const answer = await showAppDialog<Answer>(
     (dialog) => <Invitation info={info} until={endsAt} running={battle.running} onAnswer={(said) => dialog.close(said)} />,
-    { name: 'PkGameInviteDialog', label: lookupMessage('channel_pk_game_invite_title'), dismissible: false },
+    { name: 'PkGameInviteDialog', label: lookupMessage('channel_pk_game_invite_title'), dismissible: false, about: scope },
   );
-  if (answer === 'answered') return;
+  if (!answer || answer === 'answered') return;
   if (answer === 'late') return showLocalizedToast('channel_pk_game_send_invite_refused');
   try {
     await runWithLoading<unknown>(() => (answer === 'yes' ? battle.accept(invitationId) : battle.refuse(invitationId)));

@@ -1,3 +1,4 @@
+import type { Scope } from '#core/scope';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
 import { showAppDialog } from '#ui/overlay';
@@ -7,8 +8,8 @@ import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { clockTime, dayName } from './times';
 
-/** Asks the person whether they want to play with somebody at this time. */
-export const askToPlay = (uid: bigint, gender: Gender | undefined, time: Date): Promise<boolean | undefined> =>
+/** Asks the person whether they want to play with somebody at this time, as long as they are in the room. */
+export const askToPlay = (uid: bigint, gender: Gender | undefined, time: Date, room: Scope): Promise<boolean | undefined> =>
   showAppDialog<boolean>(
     (dialog) => (
       <div class="relative flex w-74 flex-col items-center gap-4 rounded-sheet bg-surface px-6 pt-12 pb-6 text-sm">
@@ -40,5 +41,5 @@ export const askToPlay = (uid: bigint, gender: Gender | undefined, time: Date): 
         </button>
       </div>
     ),
-    { name: 'GangUpBookingReceiverDialog', dismissible: false, label: lookupMessage('gang_up_booking_receiver_dialog_title') },
+    { name: 'GangUpBookingReceiverDialog', dismissible: false, about: room, label: lookupMessage('gang_up_booking_receiver_dialog_title') },
   );

@@ -24,7 +24,7 @@ export function createBooking({ id: channelId, on, scope, seats }: Pick<Ground, 
     const time = timeOf(invitation);
     const { askToPlay } = await import('./askToPlay');
     const ask = async () => {
-      const accepts = await askToPlay(senderUid, gender, time);
+      const accepts = await askToPlay(senderUid, gender, time, scope);
       if (scope.ended) return;
       const mine = { uid: currentUserId.peek() };
       await send({ inviteTime, senderUid, step: accepts ? { case: 'accept', value: mine } : { case: 'reject', value: mine } });

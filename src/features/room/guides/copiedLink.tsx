@@ -15,7 +15,9 @@ const LAST = 'last_clipboard_team_link';
 /** Who comes back from the game with a link to their team wants to show it to the others here. */
 export function offerCopiedLink(room: Room): void {
   const { chat, info, scope, seats } = room;
+  const mayTell = () => !scope.ended && seats.mine.peek() !== undefined && chat.isOpenToMe.peek();
   async function look() {
+    if (!mayTell()) return;
     const link = (await readClipboardQuietly()).trim();
     if (!link.startsWith('https://') || link === preferenceStore.get(LAST, '')) return;
     preferenceStore.set(LAST, link);
@@ -35,7 +37,7 @@ export function offerCopiedLink(room: Room): void {
         name: 'QuickSendTeamLinkConfirmDialog',
         onConfirm: () => chat.tellCode('teamLink', link),
       });
-    await showInTurn(ask, { kind: 'news', when: () => !scope.ended && seats.mine.peek() !== undefined && chat.isOpenToMe.peek() });
+    await showInTurn(ask, { kind: 'news', when: mayTell });
   }
   watch(scope, () => {
     if (isForeground.value && info.game.value === GameType.GAME_FREE_FIRE) void look().catch(() => {}); // it can still be sent by hand

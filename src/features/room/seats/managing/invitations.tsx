@@ -129,9 +129,10 @@ async function inviteByItself(room: Room): Promise<void> {
     message: lookupMessage(text, { n: room.joined.peek().enterEvent?.username ?? '' }),
     cancelLabel: lookupMessage('channel_invite_up_mic_navigate_up'),
     confirmLabel: lookupMessage('voice_match_float_button_accept'),
+    about: room.scope,
     name: 'channel_mic_invite',
   });
-  if (!accepted || room.scope.ended) return;
+  if (!accepted) return;
   if (isForStage) return (await import('#features/room-media/karaoke/SongSheet')).openSongSheet(room, 1);
   await holdMic(room).catch(showRequestError);
   if (seats.mine.peek()) await tellAgreed(room.id, UserAgreeInviteType.AUTO);

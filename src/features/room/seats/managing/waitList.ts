@@ -39,7 +39,8 @@ export function createWaitList({ id: channelId, info, on, scope, seats, whenHear
 
   async function refresh() {
     const { list } = await unaryCall(Channel.method.getWaitMicList, { channelId }, { silent: true, signal: scope.signal });
-    for (const { uid } of all.peek()) if (!list.some((one) => one.uid === uid)) remove(uid);
+    // Who has asked anew meanwhile waits from then on.
+    for (const { uid, joinAt } of all.peek()) if (!list.some((one) => one.uid === uid && one.joinAt === joinAt)) remove(uid);
     list.forEach(add);
   }
   whenHeard(refresh);
