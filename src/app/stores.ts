@@ -1,4 +1,4 @@
-import { openUserDatabase } from '#core/database/database';
+import { forgetSynced, openUserDatabase } from '#core/database/database';
 import { clearDownloads } from '#core/files/download';
 import { startLogFiles } from '#core/files/logFiles';
 import { logError } from '#core/log';
@@ -22,11 +22,18 @@ export function startStores(scope: Scope): void {
     const trouble = storageTrouble.value;
     if (!trouble || told.has(trouble)) return;
     told.add(trouble); // once is enough: most troubles meet every write that follows
+    if (trouble === 'lost') return void fetchAnew();
     queueMicrotask(() => void showTwoButtonDialog(noticeOf(trouble)));
   });
 }
 
-function noticeOf(trouble: StorageTrouble): Question {
+/** As on a new device: what is shown now would otherwise be missing from the next start on. */
+async function fetchAnew(): Promise<void> {
+  await forgetSynced(currentUserId.peek());
+  location.reload();
+}
+
+function noticeOf(trouble: Exclude<StorageTrouble, 'lost'>): Question {
   const message = lookupMessage(`storage_${trouble}`);
   if (trouble === 'full') return { message, confirmLabel: lookupMessage('storage_full_button'), onConfirm: clearDownloads, stacked: true };
   if (trouble === 'outdated') return { message, confirmLabel: lookupMessage('game_reload'), onConfirm: () => location.reload() };

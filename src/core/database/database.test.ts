@@ -120,8 +120,15 @@ test('files that the browser has removed under the open app make way for new one
   const letGo = () => {
     isGone = false;
   };
-  const engine = createEngine(sqlite, { ...files, open, letGo }, userTables, () => {});
+  const tell = vi.fn();
+  const engine = createEngine(sqlite, { ...files, open, letGo }, userTables, tell);
   await engine.execute('lost', []);
   isGone = true;
   expect(await engine.execute('lost', [contact(1n, 'Mia')])).toMatchObject([{ changes: 1 }]);
+  expect(tell).not.toHaveBeenCalled();
+
+  await engine.rest();
+  files.remove('lost');
+  expect(await engine.execute('lost', [contact(2n, 'Noor')])).toMatchObject([{ changes: 1 }]);
+  expect(tell).toHaveBeenCalledWith('lost');
 });

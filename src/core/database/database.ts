@@ -17,10 +17,13 @@ let file = new Promise<string>((resolve) => {
 let inUse = '';
 let compared: Promise<unknown> = Promise.resolve();
 
+/** Forgets how far this device has followed what stands in the file: it comes anew with the next start. */
+export const forgetSynced = (userId: bigint): Promise<void> => forgetPlaces(userId, 'user_sync_seq_box', 'user_seq_box');
+
 /** Private windows lose their files with the last page, and keep how far these went: then everything has to come anew. */
 async function compareWithPlaces(userId: bigint, opened: Promise<Outcome[]>): Promise<void> {
   const [found] = await opened;
-  if (!found?.rows.length) await forgetPlaces(userId, 'user_sync_seq_box', 'user_seq_box');
+  if (!found?.rows.length) await forgetSynced(userId);
 }
 
 /** From then on, what says how far this device has followed the service's lists is true. */

@@ -29,6 +29,8 @@ export function createEngine(
   tell: (trouble: StorageTrouble) => void,
 ): DatabaseEngine {
   let open: { name: string; database: Database } | undefined;
+  /** The files that this engine has had open, and should find again */
+  const known = new Set<string>();
 
   function close() {
     open?.database.close();
@@ -40,7 +42,9 @@ export function createEngine(
     close();
     const database = files.open(name);
     try {
-      await prepare(name, database);
+      const isNew = await prepare(name, database);
+      if (isNew && known.has(name)) tell('lost');
+      known.add(name);
     } catch (error) {
       database.close();
       throw error;
@@ -49,20 +53,22 @@ export function createEngine(
     return database;
   }
 
-  async function prepare(name: string, database: Database) {
+  /** Gives the file today's tables, and tells whether it had none. */
+  async function prepare(name: string, database: Database): Promise<boolean> {
     const run: RunSql = (statement) => runStatement(sqlite, database, statement).rows;
     run({ sql: 'PRAGMA foreign_keys = ON' });
     // A write-ahead log makes single writes five times faster here; the file system can only give it to a sole user.
     run({ sql: 'PRAGMA locking_mode = EXCLUSIVE' });
     run({ sql: 'PRAGMA journal_mode = WAL' });
     const missing = missingSteps(run, schema);
-    if (missing?.length === 0) return;
+    if (missing?.length === 0) return false;
     const damaged = missing ? undefined : await lastSetAside(name);
     database.transaction('IMMEDIATE', () => {
       migrate(run, schema);
       if (damaged) logWarn(tag, `${copyReadableRows(sqlite, openBytes(sqlite, damaged), database)} rows of a damaged file were kept`);
     });
     logInfo(tag, missing ? `database has been upgraded: ${missing.join(', ')}` : 'database has been created');
+    return !missing;
   }
 
   async function attempt(name: string, statements: readonly Statement[]) {
@@ -88,6 +94,7 @@ export function createEngine(
       close();
       await setAside(name, files.read(name));
       files.remove(name);
+      known.delete(name);
       const outcomes = await attempt(name, statements);
       tell('repaired');
       return outcomes;
@@ -127,6 +134,7 @@ export function createEngine(
         await files.hold();
         close();
         files.remove(name);
+        known.delete(name);
         await removeFiles(folderOf(name));
       }),
     rest: () =>

@@ -10,6 +10,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { ChoiceValueVal as Choice, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { nextClientId } from '../sending/clientIds';
 import { sendFailed } from '../sending/sending';
+import { kinds } from '../store/kinds';
 import { type ChatMessage, isMine, newLocalMessage } from '../store/message';
 import { deleteLocalMessage, messagesChanged, saveMessage } from '../store/messageStore';
 import { type ChatPeer, peerOfSession } from '../store/session';
@@ -82,7 +83,11 @@ export function keepTips(sessionId: string, shown: () => readonly ChatMessage[],
   subscribeEvent(
     messagesChanged,
     ({ sessionId: changed, saved = [] }) => {
-      const arrived = changed === sessionId && saved.findLast((message) => isMine(message) && !message.isLocal && !message.status);
+      if (changed !== sessionId) return;
+      // Whoever writes again has blocked nobody any more.
+      const said = saved.findLast((message) => !isMine(message) && !message.isLocal && kinds[message.kind].isSaid);
+      for (const tip of tips()) if (said && said.serverId > tip.serverId && tipKindOf(tip) === Tip.isBlocked) void deleteLocalMessage(tip);
+      const arrived = saved.findLast((message) => isMine(message) && !message.isLocal && !message.status);
       if (!arrived) return;
       remove((kind) => kind !== Tip.cantAnswer);
       if (peer.type === PeerType.USER)
