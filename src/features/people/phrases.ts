@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import { currentLanguage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { ConfigScene } from '#proto/friendship/comments_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
@@ -22,18 +23,19 @@ export const loadPhrases = (): Promise<Phrase[]> => load(ConfigScene.SCENE_ON_CO
 export const loadComplaints = (): Promise<Phrase[]> => load(ConfigScene.SCENE_UNDEFINED);
 
 const texts = signal<ReadonlyMap<string, string>>(new Map());
-let isAsked = false;
+let askedIn = '';
 
 /** The text of one of them, as soon as it is known. */
 export function phraseText(id: string): string | undefined {
-  if (!isAsked) {
-    isAsked = true;
+  const language = currentLanguage.value;
+  if (askedIn !== language) {
+    askedIn = language;
     loadPhrases().then(
       (phrases) => {
-        texts.value = new Map(phrases.map((phrase) => [phrase.id, phrase.text]));
+        if (askedIn === language) texts.value = new Map(phrases.map((phrase) => [phrase.id, phrase.text]));
       },
       (error) => {
-        isAsked = false;
+        if (askedIn === language) askedIn = '';
         logWarn('praise', 'no phrases', error);
       },
     );

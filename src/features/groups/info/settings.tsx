@@ -1,7 +1,7 @@
 import { type Signal, useSignal } from '@preact/signals';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { lookupMessage } from '#l10n';
+import { currentLanguage, lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { GroupAttribute } from '#proto/group/enums_pb';
 import type { GroupInfo, GroupTag } from '#proto/group/group_info_pb';
@@ -16,15 +16,17 @@ import { TextField } from '#ui/write/TextField';
 
 export const LONGEST_NAME = 24;
 
-let configuration: Promise<GetGroupConfigResp> | undefined;
+const configurations = new Map<string, Promise<GetGroupConfigResp>>();
 
-/** The topics and places that the service knows. */
+/** The topics and places that the service knows, in the current language. */
 export function groupConfiguration(): Promise<GetGroupConfigResp> {
-  configuration ??= unaryCall(Group.method.getGroupConfig, { reqType: GroupConfigReqType.REQ_TYPE_SETTING_CATEGORY }).catch((error) => {
-    configuration = undefined;
-    throw error;
-  });
-  return configuration;
+  const language = currentLanguage.peek();
+  const known = configurations.get(language);
+  if (known) return known;
+  const answer = unaryCall(Group.method.getGroupConfig, { reqType: GroupConfigReqType.REQ_TYPE_SETTING_CATEGORY });
+  configurations.set(language, answer);
+  answer.catch(() => configurations.delete(language));
+  return answer;
 }
 
 export const tagText = ({ text }: GroupTag): string => formatIgnoringPound(text);
