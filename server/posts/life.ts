@@ -1,5 +1,6 @@
 import { mentionPlainText } from '#core/mentions';
 import { PostLabel } from '#proto/ugc/enums_pb';
+import { spokenIn } from '#server/configuration/names';
 import { userInfoOf } from '#server/profile/people';
 import type { Service } from '#server/service';
 import { lineFor } from '#server/world/lines';
@@ -27,8 +28,8 @@ export function reactToPosts(service: Service, random: Random): void {
   if (!post || (post.likes && !random.chance(0.15))) return;
   const reader = database.get<{ uid: bigint }>(
     `SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM post_like WHERE post_id = ?)
-       AND uid NOT IN (SELECT other FROM apart WHERE uid = ?) ORDER BY random() LIMIT 1`,
-    [post.id, post.writer],
+       AND uid NOT IN (SELECT other FROM apart WHERE uid = ?) ORDER BY language = ? DESC, random() LIMIT 1`,
+    [post.id, post.writer, spokenIn(userInfoOf(service, post.writer).language)],
   )?.uid;
   if (!reader) return;
   like(service, reader, post.id);
