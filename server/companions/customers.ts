@@ -1,5 +1,7 @@
 import { DAY_MS } from '#core/clock';
 import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
+import { sendMessage, user } from '#server/chat/messages';
+import { named } from '#server/configuration/names';
 import { each } from '#server/failures';
 import { userInfoOf } from '#server/profile/people';
 import { complaintIds, phraseIds } from '#server/room/praise';
@@ -20,6 +22,7 @@ const MOST_A_DAY = 5;
 /** Who has let so many orders run out one after the other, and has said nothing since, may be asleep with the app open. */
 const MOST_MISSED = 2;
 const ASLEEP_MS = 8 * 3_600_000;
+const FORGOTTEN_MS = 30 * 60_000;
 /** What one of them pays at once: nobody gets rich by it. */
 const MOST_COINS = 200;
 
@@ -112,8 +115,24 @@ function nextStep(service: Service, order: OrderRow): void {
   }
 }
 
+/** Whoever has accepted an order and forgets it hears from the customer once: without having played they aren't paid. */
+function askForTheGame(service: Service): void {
+  const forgotten = service.database.all<OrderRow>(
+    `SELECT companion_order.* FROM companion_order JOIN world_person USING (uid)
+     WHERE companion_uid NOT IN (SELECT uid FROM world_person) AND state = ? AND accepted_at < ?
+       AND NOT EXISTS (SELECT 1 FROM message WHERE receiver = companion_uid AND sender = companion_order.uid AND sent_at > accepted_at)`,
+    [OrderState.TRANSACTION, service.now() - FORGOTTEN_MS],
+  );
+  each(service, forgotten, function ask({ uid, companion_uid }) {
+    const content = named('Shall we play together?', userInfoOf(service, companion_uid).language ?? '');
+    const payload = { content: { case: 'textMessage', value: { content } } } as const;
+    sendMessage(service, { sender: user(uid), receiver: user(companion_uid), payload });
+  });
+}
+
 /** Customers of the world pay, wait, confirm, ask for their coins and say how it was, each in their own time. */
 export function beCustomers(service: Service): void {
+  askForTheGame(service);
   const orders = service.database.all<OrderRow>(
     `SELECT companion_order.* FROM companion_order JOIN world_person USING (uid)
      WHERE companion_uid NOT IN (SELECT uid FROM world_person)

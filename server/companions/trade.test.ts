@@ -97,6 +97,19 @@ test('who lets two orders run out may be asleep: the next customers come when th
   expect(await passOver()).toHaveLength(3);
 });
 
+test('who has accepted an order and forgets it is asked for the game, once', async () => {
+  const companion = signedInPerson(service, {}, { orders: Order, chat: Messenger });
+  hire(service, companion.uid);
+  vi.spyOn(service, 'connected').mockReturnValue([companion.uid]);
+  orderFromPlayers(service, createRandom(1));
+  wait(1);
+  const [{ order } = {}] = (await companion.orders.getInfoListByCompanion({})).gameAccompanyOrderInfoList;
+  await companion.orders.accept({ orderId: order!.orderId });
+  for (const minutes of [20, 15, 40]) wait(minutes);
+  const { syncMessages } = await companion.chat.sync({});
+  expect(syncMessages.filter(({ message }) => message?.payload?.content.case === 'textMessage')).toHaveLength(1);
+});
+
 test.each([
   { answer: 'none', purses: [100n, 0n], coupons: 2 },
   { answer: 'cancel', purses: [52n, 38n], coupons: 1 }, // they say that they have played, and can have
