@@ -75,7 +75,8 @@ export function routes(router: Router, service: Service) {
     const own = ownRoomOf(service, uid);
     const [item] = own ? roomItemsOf(service, [own.id], uid, languageOf(context)) : [];
     const isUnlisted = own && database.get('SELECT 1 FROM room_unlisted WHERE room_id = ?', [own.id]) !== undefined;
-    return { ...item, isPrivate: Boolean(own?.password || isUnlisted), $typeName: undefined };
+    const isLocked = Boolean(own?.password);
+    return { ...item, isLocked, isPrivate: isLocked || isUnlisted, $typeName: undefined };
   });
 
   // Everybody has one room: whoever opens another moves house, and favourites and visitors come along.

@@ -101,6 +101,7 @@ test('everybody has one room, and only a public one is listed', async () => {
   expect(await lists.getMyChannelInfo({})).toMatchObject({ channelInfo: { name: 'My room', micCount: 5 }, tabInfo: { tabId: 104 } });
   expect(await isListed()).toBe(true);
   await lists.createTopicChannel({ tabId: 104, password: '1234' });
+  expect(await lists.getMyChannelInfo({})).toMatchObject({ isLocked: true, isPrivate: true });
   expect(await isListed()).toBe(false);
   await expect(newcomer().lists.cancelPublishChannel({ channelId })).rejects.toThrow('Only the owner');
 });

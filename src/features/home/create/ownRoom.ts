@@ -7,8 +7,9 @@ import { listContacts, Relation } from '#features/contacts';
 import { currentRoom, openRoomByLink } from '#features/room';
 import { wishCompany } from '#features/room/publishing/wish';
 import { openShareSheet } from '#features/share';
+import { lookupMessage } from '#l10n';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { runWithLoading, showRequestError } from '#ui/overlay';
+import { runWithLoading, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 
 interface NewRoom {
   tabId: number;
@@ -26,9 +27,19 @@ interface Way {
   calls?: boolean;
 }
 
-/** Makes the person's own room one for this kind of company. Nothing when it fails, which they are told. */
+/** Strangers will come into the own room: has it a password until now, this asks whether they may. */
+async function askToUnlock(): Promise<boolean> {
+  const { isLocked } = await runWithLoading(() => unaryCall(TopicChannel.method.getMyChannelInfo, {}));
+  return !isLocked || (await showTwoButtonDialog({ message: lookupMessage('channel_publish_channel_unlock_to_publish') })) === true;
+}
+
+/**
+ * Makes the person's own room one for this kind of company. Nothing when they want to keep it locked, or when it fails,
+ * which they are told.
+ */
 export async function createOwnRoom(room: NewRoom, isListed = true): Promise<bigint | undefined> {
   try {
+    if (isListed && !room.password && !(await askToUnlock())) return undefined;
     return await runWithLoading(async () => {
       const { channelId } = await unaryCall(TopicChannel.method.createTopicChannel, room);
       if (!isListed) await unaryCall(TopicChannel.method.cancelPublishChannel, { channelId });

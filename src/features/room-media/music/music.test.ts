@@ -70,3 +70,12 @@ test('an answer that was on its way when another song began undoes nothing', asy
   await answered;
   expect(music.playing.value?.id).toBe('sun');
 });
+
+test('a song ends when the next one is chosen: a pause before that has begun doesn’t bring it back', async () => {
+  const { did, heard } = start();
+  service.now = playsMoon;
+  await heard.hearAgain();
+  did.length = 0;
+  heard.told({ operation: { case: 'playMusic', value: { uid: 7n, songInfo: { songId: 'sun', songName: 'Sun' } } } });
+  expect(did).toEqual(['stop']);
+});

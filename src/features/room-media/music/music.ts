@@ -129,9 +129,11 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
     const isResumed = isPaused.peek() && playing.peek()?.id === song.songId && playing.peek()?.playerUid === uid;
     playing.value = { id: song.songId, name: song.songName, singer: song.singer, playerUid: uid };
     isPaused.value = false;
-    if (uid !== currentUserId.peek()) songs.stop();
-    else if (isResumed && songs.state.peek() === 'paused') songs.resume();
-    else playHere(operation.value, opId).catch((error) => logInfo('channel_music', `_truePlay error ${error}`));
+    const isMine = uid === currentUserId.peek();
+    if (isMine && isResumed && songs.state.peek() === 'paused') return songs.resume();
+    // The one before would go on until the file is there, and after a pause it would be taken for this one.
+    songs.stop();
+    if (isMine) playHere(operation.value, opId).catch((error) => logInfo('channel_music', `_truePlay error ${error}`));
   });
 
   whenHeard(() => isListShown && refresh());
