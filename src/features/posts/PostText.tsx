@@ -43,7 +43,7 @@ export function PostText({ content, folds, onMore }: PostTextProps) {
       {isCut.value && isFolded.value && (
         <button
           type="button"
-          class="touch-target absolute end-0 bottom-0 bg-linear-to-r from-transparent to-15% to-(--ground,var(--color-surface)) whitespace-nowrap ps-6 text-accent text-sm rtl:bg-linear-to-l"
+          class="touch-target absolute end-0 bottom-0 bg-linear-to-r from-transparent to-15% to-(--ground,var(--color-surface)) whitespace-nowrap ps-6 text-accent text-sm [&:dir(rtl)]:bg-linear-to-l"
           onClick={onMore ?? unfold}
         >
           {lookupMessage(onMore ? 'more' : 'post_full_text_tip')}
