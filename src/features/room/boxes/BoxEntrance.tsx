@@ -24,7 +24,7 @@ export function BoxEntrance({ room }: { room: Room }) {
   return (
     <TapGuard
       label={`${lookupMessage('channel_treasure_box_dialog_title')} ${full}/${whole}`}
-      onTap={() => void import('./BoxSheet').then(({ openBoxes }) => openBoxes(room))}
+      onTap={async () => void (await import('./BoxSheet')).openBoxes(room)}
       class="touch-target flex w-9 flex-col items-center gap-0.5"
     >
       <Picture name={boxPicture(box.level)} class="size-7" />

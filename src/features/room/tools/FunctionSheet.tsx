@@ -90,12 +90,19 @@ interface TileProps {
   label: string;
   /** What a screen reader says before the label */
   name?: string;
+  /** For what is switched on and off */
+  pressed?: boolean | undefined;
   onTap: () => void;
   children: ComponentChildren;
 }
 
-const Tile = ({ label, name, onTap, children }: TileProps) => (
-  <button type="button" class="pressable flex min-w-0 flex-col items-center gap-1.5 rounded-card-small -outline-offset-2" onClick={onTap}>
+const Tile = ({ label, name, pressed, onTap, children }: TileProps) => (
+  <button
+    type="button"
+    aria-pressed={pressed}
+    class="pressable flex min-w-0 flex-col items-center gap-1.5 rounded-card-small -outline-offset-2"
+    onClick={onTap}
+  >
     <span class="relative grid size-15 place-items-center rounded-card-small bg-white/5">{children}</span>
     <span class="wrap-anywhere -mx-0.5 line-clamp-3 hyphens-auto text-center text-2xs">
       {name && name !== label && <span class="sr-only">{name}</span>} {label}
@@ -107,12 +114,12 @@ const sizes = { third: 'size-7', half: 'size-9', full: 'size-15' };
 
 /** What is switched on and off here stays in view. */
 function ToolTile({ room, tool, onTap }: { room: Room; tool: RoomTool; onTap: () => void }) {
-  const isOn = tool.isOn?.(room) ?? true;
+  const isOn = tool.isOn?.(room);
   const count = tool.count?.() ?? 0;
   const badge = tool.badge?.(room);
   return (
-    <Tile label={toolLabel(tool, room)} name={lookupMessage(tool.title)} onTap={onTap}>
-      <Picture name={isOn ? tool.picture : (tool.offPicture ?? tool.picture)} class={sizes[tool.size ?? 'third']} />
+    <Tile label={toolLabel(tool, room)} name={lookupMessage(tool.title)} pressed={isOn} onTap={onTap}>
+      <Picture name={(isOn === false && tool.offPicture) || tool.picture} class={sizes[tool.size ?? 'third']} />
       {badge && <b class="absolute inset-e-1 top-1 rounded-full bg-accent px-1 text-2xs text-on-accent">{badge}</b>}
       {tool.mark?.isDue() && <RedDot class="absolute inset-e-1 top-1" />}
       {count > 0 && <CountBadge count={count} class="absolute! inset-e-0 -top-1 text-2xs!" />}

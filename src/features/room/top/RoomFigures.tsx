@@ -10,8 +10,10 @@ const TURN_MS = 5_000;
 /** Further behind, the place itself says little. */
 const LAST_TOLD = 50;
 
-const openRankings = (room: Room, tab: 'hour' | 'contribution') => () =>
-  void import('../rankings/Rankings').then(({ openRankingsDialog, Tab }) => openRankingsDialog(room, Tab[tab]));
+const openRankings = (room: Room, tab: 'hour' | 'contribution') => async () => {
+  const { openRankingsDialog, Tab } = await import('../rankings/Rankings');
+  void openRankingsDialog(room, Tab[tab]);
+};
 
 /** How the room stands among others, and what its guests have given this week, in turn; `brief` beside two hosts. */
 export function RoomFigures({ room, brief }: { room: Room; brief: boolean }) {

@@ -39,7 +39,7 @@ function RoomTitle({ room }: { room: Room }) {
   return (
     <TapGuard
       disabled={isPassing}
-      onTap={() => void import('../settings/RoomSettings').then(({ openRoomSettings }) => openRoomSettings(room))}
+      onTap={async () => void (await import('../settings/RoomSettings')).openRoomSettings(room)}
       class="flex min-w-[22cqw] max-w-[30cqw] flex-col disabled:opacity-100"
     >
       <span data-hint="name" class="flex items-center gap-px font-bold text-xs leading-tight">
@@ -84,7 +84,7 @@ function FavouriteOrKind({ room }: { room: Room }) {
   return (
     <TapGuard
       label={lookupMessage('home_create_room_type')}
-      onTap={() => void import('./SwitchKind').then(({ openSwitchKind }) => openSwitchKind(room))}
+      onTap={async () => void (await import('./SwitchKind')).openSwitchKind(room)}
       class="touch-target flex h-5 items-center gap-1"
     >
       <NetworkImageView address={tabLogo.value} class="size-5" />
@@ -96,7 +96,7 @@ function FavouriteOrKind({ room }: { room: Room }) {
 function OnlineCount({ room }: { room: Room }) {
   return (
     <TapGuard
-      onTap={() => void import('../members/MemberLists').then(({ openMemberLists }) => openMemberLists(room))}
+      onTap={async () => void (await import('../members/MemberLists')).openMemberLists(room)}
       class="touch-target flex min-h-6 items-center gap-0.75 rounded-[9px] bg-black/10 px-2 font-medium text-2xs text-white/80"
     >
       <Picture name="assets/channel/ic_online_user.webp" class="size-3" />
