@@ -21,7 +21,7 @@ const PAUSE_MS = 5 * 60_000;
 const MOST_A_DAY = 5;
 /** Who has let so many orders run out one after the other, and has said nothing since, may be asleep with the app open. */
 const MOST_MISSED = 2;
-const ASLEEP_MS = 8 * 3_600_000;
+const ASLEEP_MS = 10 * 3_600_000;
 const FORGOTTEN_MS = 30 * 60_000;
 /** What one of them pays at once: nobody gets rich by it. */
 const MOST_COINS = 200;
