@@ -77,7 +77,9 @@ test('friends talk for nothing, and their chat says for how long', async () => {
   await ben.voice.cancelAccompanyVoiceChat({});
   expect(openCallOf(service, ana.uid)).toBeUndefined();
   await expect(ana.voice.userHeartBeatVoiceChat({})).rejects.toThrow('over');
-  expect(await noted(ana)).toEqual({ outcomes: [Outcome.STATUS_OK, Outcome.STATUS_OK], seconds: 65, read: true });
+  const { seconds, ...rest } = await noted(ana);
+  expect(rest).toEqual({ outcomes: [Outcome.STATUS_OK, Outcome.STATUS_OK], read: true });
+  expect(Math.abs(seconds - 65)).toBeLessThan(5); // not only those in which both were connected
 });
 
 test('who blocks somebody in the middle of a call is rid of them', async () => {

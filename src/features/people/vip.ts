@@ -1,4 +1,4 @@
-import { computed, signal } from '@preact/signals';
+import { signal } from '@preact/signals';
 import { openPage } from '#core/pages';
 import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
@@ -22,7 +22,7 @@ export interface VipState {
 const none: VipState = { enabled: false, level: 0, value: 0, configs: [], popupUrl: '' };
 export const vipState = signal<VipState>(none);
 /** Whether the service has said yet if there is VIP. */
-export const isVipKnown = computed(() => vipState.value !== none);
+export const isVipKnown = (): boolean => vipState.value !== none;
 
 /** The first privilege of this kind that a rank brings. */
 function privilegeOf<Kind extends PrivilegeKind>(level: number, kind: Kind) {

@@ -11,10 +11,10 @@ import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { cutText } from '#ui/write/cutText';
 import { TextField } from '#ui/write/TextField';
-import { loginSession, outsideProfile } from '../signIn/loginSession';
+import { chosenFace, loginSession, outsideProfile } from '../signIn/loginSession';
 import { chooseAvatar } from './avatar';
 import { GenderSelector } from './GenderSelector';
-import { chooseFace, chosenFace, restoreFace } from './newFace';
+import { chooseFace, restoreFace } from './newFace';
 import { longestName, signUp } from './signUp';
 
 /** Who the new person is: picture, name, gender, and who invited them. */

@@ -1,17 +1,14 @@
-import { signal } from '@preact/signals';
 import { readFile, removeFiles, writeFiles } from '#core/files/files';
 import { logError } from '#core/log';
 import { whenHeard } from '#core/push';
 import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
+import { chosenFace } from '../signIn/loginSession';
 
 const file = 'new_face';
 /** Whose face the picture is, once their account is made */
 const ownerKey = 'new_face_of';
-
-/** The picture that a new person has chosen. Like the rest of what they entered, it outlives a closed app. */
-export const chosenFace = signal<File | undefined>(undefined);
 
 async function readFace(): Promise<File | undefined> {
   const kept = await readFile(file);

@@ -9,9 +9,9 @@ import { runWithLoading, showToast } from '#ui/overlay';
 import { countryFor } from '../countries/countries';
 import { keepLogin } from '../session/login';
 import { deviceStatistics } from '../signIn/deviceStatistics';
-import { loginSession, outsideProfile } from '../signIn/loginSession';
+import { chosenFace, loginSession, outsideProfile } from '../signIn/loginSession';
 import { finishSignIn, PasswordPurpose, showFailure } from '../signIn/signIn';
-import { chosenFace, sendNewFace } from './newFace';
+import { sendNewFace } from './newFace';
 import { markRegistration } from './registration';
 
 export const longestName = 24;

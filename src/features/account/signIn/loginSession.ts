@@ -37,6 +37,9 @@ export const loginSession = {
 };
 effect(() => kept.set('gender', loginSession.gender.value || undefined));
 
+/** The picture that a new person has chosen. It outlives a closed app as well, see `newFace.ts`. */
+export const chosenFace = signal<File | undefined>(undefined);
+
 export const outsideProfile = computed<SocialInfo | undefined>(() => {
   const text = loginSession.outsideProfile.value;
   return text ? fromJsonString(SocialInfoSchema, text, { ignoreUnknownFields: true }) : undefined;

@@ -29,7 +29,7 @@ export function LevelCards() {
   return (
     <div class="scrollbar-none -mx-4 flex shrink-0 gap-2.5 overflow-x-auto px-4">
       {/* Its place is kept, so that it moves nothing. */}
-      {!isVipKnown.value && <span class="h-[4.5rem] w-[7.5rem] shrink-0 rounded-card-small bg-surface" />}
+      {!isVipKnown() && <span class="h-[4.5rem] w-[7.5rem] shrink-0 rounded-card-small bg-surface" />}
       {enabled && (
         <button type="button" class="pressable shrink-0 text-start" onClick={() => openVipHome('me_center')}>
           <Card
