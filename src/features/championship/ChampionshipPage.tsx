@@ -282,7 +282,7 @@ function Game({
         <p class="flex flex-wrap items-center gap-x-3 text-ink-quiet text-xs">
           <EntryFee fee={fee} />
           {players > 0 && (
-            <span class="flex items-center gap-1">
+            <span class="flex items-center gap-1 whitespace-nowrap @max-[340px]:[&>:nth-child(3)]:hidden">
               {game.displayUsers.slice(0, FACES).map((uid) => (
                 <AvatarImage key={uid} uid={uid} size={16} />
               ))}

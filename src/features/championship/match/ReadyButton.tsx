@@ -14,7 +14,7 @@ export function ReadyButton({ opensAt, onReady }: { opensAt: number; onReady: ()
     <CapsuleButton
       size="medium"
       look={seconds ? 'quiet' : 'accent'}
-      class="flex-1 text-sm! tabular-nums"
+      class="flex-1 whitespace-nowrap px-2! text-sm! tabular-nums"
       onPress={() => (seconds ? showLocalizedToast('championship_team_ready_fail_not_in_time') : onReady())}
     >
       {lookupMessage('championship_team_ready_button')}
