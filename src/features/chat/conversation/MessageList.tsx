@@ -167,7 +167,9 @@ const Item = memo(({ message, before, conversation, onSeen }: ItemProps) => (
   <div class={`transition-colors duration-500 ${conversation.marked.value === message.key ? 'bg-accent/15' : ''}`}>
     {!before && <Beginning conversation={conversation} />}
     {!message.isLocal && message.serverId === conversation.firstUnread.value && <UnreadDivider />}
-    {startsNewTime(message, before) && <p class="pt-3 pb-1 text-center text-ink-quiet text-xs">{messageTimeText(message.time)}</p>}
+    {(before || !conversation.hasOlder.value) && startsNewTime(message, before) && (
+      <p class="pt-3 pb-1 text-center text-ink-quiet text-xs">{messageTimeText(message.time)}</p>
+    )}
     <SafePart name={`message ${message.kind}`}>
       <MessageRow message={message} chat={conversation} />
     </SafePart>

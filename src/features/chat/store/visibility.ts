@@ -1,3 +1,4 @@
+import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { type ImCallVideoRecordMessage, CallVideoRecordPeerStatus as Outcome } from '#proto/messenger/basic_contents_pb';
 import type { Payload } from '#proto/messenger/message_pb';
@@ -39,6 +40,6 @@ export function countsAsUnread(message: ChatMessage): boolean {
   return content.value.operator !== currentUserId.peek() && content.value.groupMessageType !== GroupNotice.MESSAGE_GROUP_DELETE_MESSAGE;
 }
 
-/** A time stands over a message that comes more than five minutes after the one before. */
+/** A time stands over a message that comes more than five minutes after the one before; over the first one, once it is that old. */
 export const startsNewTime = (message: ChatMessage, before: ChatMessage | undefined): boolean =>
-  before !== undefined && Math.abs(message.time - before.time) > 300_000;
+  Math.abs(message.time - (before?.time ?? correctedNow())) > 300_000;
