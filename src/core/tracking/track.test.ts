@@ -47,3 +47,16 @@ test('going to the background sends at once', async () => {
   isForeground.value = false;
   expect(unaryCall.mock.calls[0]?.[1].actions).toMatchObject([{ action: 'take_back', typ: 'app' }]);
 });
+
+test('who signs out takes along what they did', async () => {
+  const { signingOut } = await import('#core/session');
+  const { postEvent } = await import('#core/events');
+  tracking.startTracking(createScope('test'));
+  tracking.track('show_check_in');
+  unaryCall.mockRejectedValueOnce(new Error('offline'));
+  const work: Promise<unknown>[] = [];
+  postEvent(signingOut, (promise) => work.push(promise));
+  await Promise.all(work);
+  await tracking.flush();
+  expect(sent()).toEqual([['check_in']]);
+});

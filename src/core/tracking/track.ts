@@ -1,8 +1,10 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
+import { subscribeEvent } from '#core/events';
 import { logError, logWarn } from '#core/log';
 import { isSlowDevice } from '#core/performance';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedInterval, watch } from '#core/scope';
+import { signingOut } from '#core/session';
 import { isForeground } from '#platform/foreground';
 import { type ActionLogSchema, Base } from '#proto/vemo/base/base_pb';
 import { isTrackedValue, type TrackedEvent, type TrackedValues, trackedEvents } from './events';
@@ -84,6 +86,8 @@ export async function flush(): Promise<void> {
 
 /** Sends what has collected every five seconds, on slow devices every thirty, and before the app goes to the background. */
 export function startTracking(scope: Scope): void {
+  // Nothing that somebody did is told in the name of who signs in next.
+  subscribeEvent(signingOut, (waitFor) => waitFor(flush().finally(() => waiting.splice(0))), scope);
   let ticks = 0;
   setScopedInterval(
     scope,
