@@ -8,7 +8,7 @@ import { correctedNow, onThisClock } from '#core/serverClock';
 import { openUserCard } from '#features/room/card/openUserCard';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
-import { TeamGameStatus as State } from '#proto/champion/enums_pb';
+import { TeamGameResult as Result, TeamGameStatus as State } from '#proto/champion/enums_pb';
 import type { UserTeamInfo } from '#proto/champion/team_pb';
 import { leaveInPeaceWhile } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
@@ -24,7 +24,10 @@ import { MeetOpponents } from './Opponents';
 import { TeamFaces } from './TeamFaces';
 
 /** What the chat of the team's room tells of its game; `standing` is how that stands, in a sentence. */
-function noticeOf({ lastGameStatus, lastGameRecord }: UserTeamInfo, standing: string): { text: string; hasGuide: boolean } | undefined {
+function noticeOf(
+  { lastGameStatus, lastGameResult, lastGameRecord }: UserTeamInfo,
+  standing: string,
+): { text: string; hasGuide: boolean } | undefined {
   const { info, compensationAmethyst = 0 } = lastGameRecord ?? {};
   switch (lastGameStatus) {
     case State.TEAM_GAME_STATUS_PREPARE: {
@@ -36,6 +39,7 @@ function noticeOf({ lastGameStatus, lastGameRecord }: UserTeamInfo, standing: st
     case State.TEAM_GAME_STATUS_PLAYING:
       return { text: lookupMessage('championship_channel_join'), hasGuide: true };
     case State.TEAM_GAME_STATUS_MATCHING_FAILED:
+      if (lastGameResult === Result.TEAM_GAME_RESULT_OTHER) return { text: standing, hasGuide: false }; // played, without a winner
       return compensationAmethyst
         ? { text: lookupMessage('championship_channel_match_fail_app', { amethyst: compensationAmethyst }), hasGuide: false }
         : { text: lookupMessage('champion_game_result_match_failed'), hasGuide: false };
