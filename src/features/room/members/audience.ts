@@ -37,9 +37,14 @@ export function createAudience({ id: channelId, info, on, scope, shownSeats, whe
     known.value = new Map([...known.peek(), ...entries.map((entry) => [uidOf(entry), entry] as const)]);
   };
 
+  /** Each time that the room tells how many are there, a number that is still on its way is old. */
+  let timesTold = 0;
+  on('channelContribution', () => void timesTold++);
+
   async function fetch(position: MessageInitShape<typeof GetChannelAudienceListReqSchema>['position']) {
+    const before = timesTold;
     const answer = await unaryCall(Channel.method.getChannelAudienceList, { channelId, position }, { silent: true, signal: scope.signal });
-    info.onlineCount.value = answer.total;
+    if (timesTold === before) info.onlineCount.value = answer.total;
     if (position?.case !== 'between') hasMore.value = answer.loadMore;
     return answer.audiences;
   }

@@ -56,7 +56,8 @@ export function BottomBar({ room }: { room: Room }) {
           onPress={() => onQueueTapped(room)}
         />
       )}
-      {(seats.mine.value || isLobby) && (
+      {/* Who wants calm has the way out of it in this place: there is none for both. */}
+      {(seats.mine.value || isLobby) && !room.isClean.value && (
         <BarButton
           label={lookupMessage('control_emoji')}
           picture="assets/channel/ic_36_room_magic_emoji_black_new.png"
