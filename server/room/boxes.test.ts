@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { DAY_MS } from '#core/clock';
 import type { ChannelNotifyMessage } from '#proto/channel/notify_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { giftOf } from '#server/gifts/giftList';
@@ -50,4 +51,18 @@ test('gifts fill one treasure box after the other; each opens once, with the bes
   expect(results()).toEqual([]);
   for (let times = 0; times < 2; times++) tellPrizes({ ...service, pushToUser: push, now: () => Date.now() + 8000 });
   expect(results().map(([uid]) => uid)).toEqual([rich.uid, last.uid]);
+});
+
+test('a box that opens right before midnight can be opened again the next day', () => {
+  const { uid } = signedInPerson(service, { nickname: 'Late' });
+  const roomId = createRoom(service, { ownerUid: uid, name: 'Tea', tabId: 101 });
+  const midnight = Math.ceil(Date.now() / DAY_MS) * DAY_MS + 21 * 3_600_000;
+  const openedAt = (now: number) => {
+    const receivers = [{ uid, nickname: '', gender: 1 }];
+    const then = { ...service, now: () => now };
+    deliver(then, { data: giftOf(1n)!, amount: 2000, sender: uid, receivers, roomId, price: 2000 });
+    return service.database.all('SELECT level FROM room_box WHERE room_id = ?', [roomId]).length;
+  };
+  expect(openedAt(midnight - 1000)).toBe(1);
+  expect(openedAt(midnight + 60_000)).toBe(2);
 });

@@ -64,7 +64,7 @@ function boxesOf(service: Service, roomId: bigint): (MessageInitShape<typeof Box
   )!;
   const opened = database.all<Opened>('SELECT level, at, trigger_uid, best_uid FROM room_box WHERE room_id = ? AND at >= ?', [
     roomId,
-    since,
+    since + COUNTDOWN_MS, // one that was filled right before midnight is of the day before
   ]);
   let left = Number(total);
   return levels.map(({ coins, prizes }, index) => {

@@ -46,6 +46,7 @@ export const showGameResult = (result: ChannelGameResult): Promise<void> =>
   showAppDialog((dialog) => <GameResult result={result} close={() => dialog.close()} />, {
     name: 'GameResultDialog',
     label: lookupMessage('channel_ranking_list_title'),
+    dismissible: false, // a last tap at the game would send it away unseen
   });
 
 function GameResult({ result, close }: { result: ChannelGameResult; close: () => void }) {

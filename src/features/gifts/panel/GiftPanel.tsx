@@ -68,7 +68,7 @@ function Panel({ room, target = '', close }: { room: Room; target?: string; clos
 
 /** Who can get a gift: the one with this uid, or else everybody on a seat, also while they change. */
 function useReceivers(room: Room, uid: bigint): Receivers {
-  const { choice, combo, chosenBefore } = room.gifts;
+  const { choice, combo, chosenBefore, points } = room.gifts;
   const possible = () => (uid ? [{ uid, name: knownName(room, uid) }] : seatedPeople(room));
   const [receivers] = useState(() => createReceivers(possible(), combo.flush, uid ? undefined : chosenBefore));
   useSignalEffect(() => {
@@ -87,7 +87,9 @@ function useReceivers(room: Room, uid: bigint): Receivers {
     },
     [],
   );
-  useSignalEffect(() => receivers.setSingle(choice.gift.value?.sendType === GiftSendType.SEND_TYPE_SINGLE));
+  // The points are enough for one.
+  const isForOne = () => points.isExchanging.value || choice.gift.value?.sendType === GiftSendType.SEND_TYPE_SINGLE;
+  useSignalEffect(() => receivers.setSingle(isForOne()));
   return receivers;
 }
 

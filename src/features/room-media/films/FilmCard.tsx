@@ -70,12 +70,16 @@ function Screen({ room }: { room: Room }) {
   const isOffline = !isOnline.value;
   const hasFailed = (state === 'failed' || isOffline) && !isEnded;
 
-  function touch() {
-    areControlsShown.value = !areControlsShown.value;
-    clearTimeout(timer.current);
+  const keepControls = () => clearTimeout(timer.current);
+  function hideControlsLater() {
+    keepControls();
     timer.current = setTimeout(() => {
       areControlsShown.value = false;
     }, HIDE_MS);
+  }
+  function touch() {
+    areControlsShown.value = !areControlsShown.value;
+    hideControlsLater();
   }
   const operate: Operate = (work) =>
     mayOperate ? runWithLoading(async () => work()).catch(showRequestError) : showLocalizedToast('channel_video_do_not_have_permission');
@@ -119,7 +123,16 @@ function Screen({ room }: { room: Room }) {
         </button>
       )}
       {(areControlsShown.value || isPaused || isEnded) && (
-        <FilmControls room={room} showing={showing} time={film.time.value} hasFailed={hasFailed} operate={operate} />
+        <div
+          class="contents"
+          // They stay for as long as a finger is on them.
+          onPointerDown={keepControls}
+          onPointerUp={hideControlsLater}
+          onPointerCancel={hideControlsLater}
+          onChange={hideControlsLater}
+        >
+          <FilmControls room={room} showing={showing} time={film.time.value} hasFailed={hasFailed} operate={operate} />
+        </div>
       )}
     </>
   );

@@ -1,6 +1,7 @@
 import { computed, type ReadonlySignal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
+import { PlayStatus } from '#proto/core/enums_pb';
 import { WatchVideoHeartBeatType as Beat, Media } from '#proto/media/media_pb';
 import type { Showing } from './films';
 
@@ -10,7 +11,7 @@ const STEP = 5;
 
 /** Tells the service once a minute that the person watches, and in the end for how long: so it knows how often a film was seen. */
 export function reportWatching(channelId: bigint, showing: ReadonlySignal<Showing | undefined>, scope: Scope): void {
-  const isOn = computed(() => showing.value !== undefined);
+  const isOn = computed(() => showing.value !== undefined && showing.value.status !== PlayStatus.PLAY_STATUS_FINISHED);
   watch(scope, () => {
     let last = isOn.value && showing.peek();
     if (!last) return undefined;

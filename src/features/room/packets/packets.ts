@@ -51,8 +51,9 @@ export function createPackets({ id: roomId, scope, whenHeard }: Pick<Ground, 'id
     noteReceived(list.filter(({ isReceived }) => isReceived).map(({ id }) => id));
     all.value = list;
     const here = `${currentUserId.peek()} ${roomId}`;
-    if (!open.peek().length || lastOffered === here) return;
-    lastOffered = here;
+    if (lastOffered === here) return;
+    lastOffered = open.peek().length ? here : '';
+    if (!lastOffered) return;
     void showInTurn(openNext, { as: 'luckyBag', when: () => !scope.ended && currentPageName.peek() === 'channel_live' });
   });
   subscribePush(
