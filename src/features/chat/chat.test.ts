@@ -115,7 +115,8 @@ test('a call that was answered is no news, whatever else waits; a missed one is'
     const payload = { content: { case: 'callRecord', value: { receiver: { status } } } } as const;
     storeMessage(service, { sender: user(ben.uid), receiver: user(me.uid), payload });
   }
-  await until(() => expect(chats.value.get(`${ben.uid}_1`)).toMatchObject({ msgCount: 3, unreadCount: 2 }));
+  const missed = { content: { value: { receiver: { status: CallOutcome.STATUS_NOT_CONNECTED } } } };
+  await until(() => expect(chats.value.get(`${ben.uid}_1`)).toMatchObject({ payload: missed, unreadCount: 2 }));
 });
 
 test('who signs out and in again finds their conversations', async () => {
