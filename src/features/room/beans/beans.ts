@@ -46,6 +46,7 @@ export function createBeans(channelId: bigint, scope: Scope, isLooking = () => d
   const failed = (what: string) => (error: unknown) => logWarn('user_bean', `${what} error: `, error);
 
   async function load() {
+    if (elapsed.peek()) await report(); // the answer begins a new round
     const widget = await unaryCall(GoldenBeanApi.method.getOnlineGoldenBeanWidget, { channelId }, { silent: true });
     interval = Math.max(widget.tickIntervalSeconds, 1);
     round = firstRound(widget, interval);
