@@ -94,4 +94,5 @@ test('who has had the app open for a while is offered a call, once a day, that n
     await video.cancelOvoChat({});
     expect(bears()).toBe(has);
   }
+  await expect(video.inviteOvoChatRecommend({ recordId: -id, targetUid: target })).rejects.toThrow('follow each other');
 });

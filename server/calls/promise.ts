@@ -6,7 +6,7 @@ import type { Call } from './call';
 
 /** What somebody gets for talking with whom the service has proposed: a teddy bear. */
 export const PROMISED = 7;
-const LONG_ENOUGH_MS = 30_000;
+export const LONG_ENOUGH_MS = 30_000;
 
 export const promisedGift = (id: number | bigint): MessageInitShape<typeof OrderRewardItemSchema> => ({
   img: pictureUrl(giftOf(id)!.icon),

@@ -9,7 +9,7 @@ import { takesVideoCalls } from '#server/profile/privacy';
 import type { Router, Service } from '#server/service';
 import type { Random } from '#server/world/random';
 import { openCallOf } from './calls';
-import { PROMISED, promisedGift } from './promise';
+import { LONG_ENOUGH_MS, PROMISED, promisedGift } from './promise';
 
 const MOST = 20;
 /** Who has the app open for so long is offered a call, once a day. */
@@ -18,15 +18,17 @@ const PAUSE_MS = DAY_MS;
 /** For so long an offer holds. */
 const OFFER_MS = 300_000;
 
-/** Whether the service has just proposed this person. Offers are numbered downwards, so that none is taken for a call. */
+/**
+ * Whether the service has just proposed this person, and the gift for it isn't earned yet. Offers are numbered downwards, so
+ * that none is taken for a call.
+ */
 export const isOffered = ({ database, now }: Service, id: bigint, uid: bigint, target: bigint): boolean =>
   Boolean(
-    database.get('SELECT 1 FROM call_offer WHERE id = ? AND uid = ? AND target = ? AND offered_at > ?', [
-      -id,
-      uid,
-      target,
-      now() - OFFER_MS,
-    ]),
+    database.get(
+      `SELECT 1 FROM call_offer WHERE id = ?1 AND uid = ?2 AND target = ?3 AND offered_at > ?4 AND NOT EXISTS (
+         SELECT 1 FROM call WHERE caller = ?2 AND callee = ?3 AND promised IS NOT NULL AND talked_ms >= ?5 AND invited_at > ?4)`,
+      [-id, uid, target, now() - OFFER_MS, LONG_ENOUGH_MS],
+    ),
   );
 
 export function routes(router: Router, service: Service) {

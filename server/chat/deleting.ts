@@ -46,6 +46,7 @@ function command(
 
 /** Takes a message of a group back, for everybody. */
 function withdraw(service: Service, uid: bigint, groupId: bigint, messageId: bigint) {
+  needMember(service, groupId, uid);
   const message = messageOf(service, messageId);
   if (message?.receiver.type !== PeerType.GROUP || message.receiver.id !== groupId) throw notThere();
   if (message.sender.id !== uid && !standsAbove(service, groupId, uid, message.sender.id))

@@ -146,6 +146,11 @@ test('a group hears its members, and nobody else', async () => {
   const { result } = await ben.chat.syncGroupMessage({ group: { groupId } });
   const taken = result!.syncMessages.find(({ message }) => message?.messageId === messageId)?.message;
   expect(taken).toMatchObject({ messageStatus: MessageStatus.MESSAGE_STATUS_WITHDRAW, payload: { content: { case: undefined } } });
+
+  // Who has left changes nothing there any more.
+  const { messageId: last } = await say(ben);
+  await callAs(service, Group, ben.token).exitGroup({ groupId });
+  await expect(callAs(service, Group, ben.token).deleteGroupMessage({ groupId, msgId: last })).rejects.toThrow();
 });
 
 test('a group quotes its own messages, not those to a person of the same number', async () => {

@@ -6,6 +6,7 @@ import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { ValidationSetting } from '#proto/group/enums_pb';
+import type { GroupInfo } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 import { showAppDialog } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -19,7 +20,18 @@ import { inviteFriends } from './members/inviteFriends';
 /** What can be done at once from a group's conversation; the rest is behind its name. */
 export function GroupActions({ group }: { group: GroupModel }) {
   const info = group.info.value;
-  if (!info?.isInGroup) return null;
+  const { groupId } = group;
+  return (
+    <>
+      {info?.isInGroup && <MemberActions group={group} info={info} />}
+      <CompactIconButton label={lookupMessage('more')} class="size-8" onPress={() => void openPage('group_info_page', { groupId })}>
+        <Picture name="assets/my/ico_me_bar_options_up_blank.webp" class="size-6" />
+      </CompactIconButton>
+    </>
+  );
+}
+
+function MemberActions({ group, info }: { group: GroupModel; info: GroupInfo }) {
   const { groupId } = group;
   const isManager = group.isManager.value;
   return (
@@ -40,9 +52,6 @@ export function GroupActions({ group }: { group: GroupModel }) {
           <Picture name="assets/im/invitation.webp" class="size-6" />
         </CompactIconButton>
       )}
-      <CompactIconButton label={lookupMessage('more')} class="size-8" onPress={() => void openPage('group_info_page', { groupId })}>
-        <Picture name="assets/my/ico_me_bar_options_up_blank.webp" class="size-6" />
-      </CompactIconButton>
     </>
   );
 }

@@ -8,7 +8,7 @@ import { openBox } from '#core/store/box';
 import { ApplicationAction } from '#proto/group/applications_pb';
 import { JoinStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
-import { type ApplicationInfo, JoinGroupApplicationPushSchema } from '#proto/group/pushes_pb';
+import { type ApplicationInfo, JoinGroupApplicationPushSchema, PushMessageSchema } from '#proto/group/pushes_pb';
 import { createPagedList, type ShownList } from '#ui/lists/pagedList';
 
 /** Stands for all groups that the person looks after. */
@@ -44,6 +44,14 @@ export function keepApplications(session: Scope): void {
     if (!session.ended) latest.value = applicationList[0];
   }, session);
   subscribePush(JoinGroupApplicationPushSchema, refresh, session);
+  // Nobody has to be let in where the person doesn't look after the group any more, or where there is none.
+  subscribePush(
+    PushMessageSchema,
+    ({ event }) => {
+      if (event.case === 'groupInfoUpdate' && event.value.groupId === latest.peek()?.groupId) refresh();
+    },
+    session,
+  );
 }
 
 /** Who would like to join a group, or any of the person's groups: then those of one group stand together. */
