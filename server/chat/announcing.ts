@@ -1,5 +1,6 @@
+import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { ALL_MEMBERS_ID, mentionedPeople, mentionPlainText } from '#core/mentions';
-import type { Payload } from '#proto/messenger/message_pb';
+import { type Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
 import { named } from '#server/configuration/names';
@@ -7,7 +8,7 @@ import { isBlockBetween } from '#server/contacts/follows';
 import { tellDevices } from '#server/devices/news';
 import { groupOf } from '#server/groups/groups';
 import { userInfoOf } from '#server/profile/people';
-import { wantsNotice, wantsToHearFrom } from '#server/profile/wantedNotices';
+import { wantsInvitation, wantsNotice, wantsToHearFrom } from '#server/profile/wantedNotices';
 import type { Service } from '#server/service';
 
 /** What a message is called that has no words */
@@ -33,9 +34,16 @@ function textOf(payload: Payload, language: string): string {
   return mentionPlainText(wordsOf(payload)) || named(kinds[content.case!] ?? 'New message', language);
 }
 
-/** Lets somebody who has closed the app know what another has written to them. */
-export function announceMessage(service: Service, sender: bigint, uid: bigint, payload: Payload): void {
-  tellOfPerson(service, sender, uid, (language) => textOf(payload, language));
+/** Lets somebody who has closed the app know what another has written to them, as long as it is worth it. */
+export function announceMessage(
+  service: Service,
+  sender: bigint,
+  uid: bigint,
+  payload: MessageInitShape<typeof PayloadSchema>,
+  seconds?: number,
+): void {
+  if (payload.content?.case === 'gameInviteMessage' && !wantsInvitation(service, uid, sender)) return;
+  tellOfPerson(service, sender, uid, (language) => textOf(create(PayloadSchema, payload), language), seconds);
 }
 
 /** The same for whatever is seen in the conversation with somebody. */

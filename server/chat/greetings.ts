@@ -18,6 +18,7 @@ import { messagePrivacy } from '#server/profile/privacy';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
+import { announceMessage } from './announcing';
 import { sendMessage, user } from './messages';
 import { notShown, receiverOf } from './sending';
 
@@ -86,16 +87,20 @@ function greet(service: Service, uid: bigint, slot: bigint, to: bigint): void {
   const row = greetingsOf(service, uid).find((one) => one.slot === slot && Number(one.written_at) <= service.now() - REVIEW_MS);
   const say = (content: MessageInitShape<typeof PayloadSchema>['content']) =>
     sendMessage(service, { sender: user(uid), receiver: user(to), payload: { content } });
+  const sayAll = (last: MessageInitShape<typeof PayloadSchema>['content']) => {
+    say(last);
+    announceMessage(service, uid, to, { content: last });
+  };
   if (row && !mayShow && (row.voice || row.pictures !== '[]')) throw notShown();
   if (row?.voice) {
     const url = downloadUrl(row.voice);
-    say({ case: 'audioMessage', value: { objectId: row.voice, url, duration: Number(row.seconds) } });
+    sayAll({ case: 'audioMessage', value: { objectId: row.voice, url, duration: Number(row.seconds) } });
   } else if (row?.text) {
     for (const objectId of JSON.parse(row.pictures) as string[]) {
       const url = downloadUrl(objectId);
       say({ case: 'imageMessage', value: { objectId, thumbnailUrl: url, bigImageUrl: url, originalImageUrl: url } });
     }
-    say({ case: 'textMessage', value: { content: row.text } });
+    sayAll({ case: 'textMessage', value: { content: row.text } });
   } else throw refusal(Code.FailedPrecondition, 'NO_GREETING', 'Please set your greeting first');
 }
 

@@ -16,6 +16,7 @@ import type { Service } from '#server/service';
 import { type Kind, lineFor } from '#server/world/lines';
 import type { Random } from '#server/world/random';
 import { understand } from '#server/world/talk';
+import { announceMessage } from './announcing';
 import { callFor } from './greetings';
 import { markRead, messageOf, type StoredMessage, sendMessage, user } from './messages';
 import { answerQuestion, questionFrom } from './questions';
@@ -119,6 +120,7 @@ function answerLetter(service: Service, random: Random, { id, sender, receiver }
       ? { case: 'question', value: questionFrom(service, receiver) }
       : { case: 'textMessage', value: { content: text } };
   sendMessage(service, { sender: user(receiver), receiver: user(sender), payload: { content } });
+  announceMessage(service, receiver, sender, { content });
 }
 
 /** One of the world's people whom somebody doesn't know yet is new here, and would like to be greeted. */

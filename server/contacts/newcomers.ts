@@ -7,6 +7,7 @@ import { DecorationAttachmentType } from '#proto/decoration/decoration_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { callerOf, languageOf } from '#server/caller';
+import { announceMessage } from '#server/chat/announcing';
 import { type NewMessage, sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
 import { page, startOf } from '#server/paging';
@@ -209,7 +210,9 @@ export function routes(router: Router, service: Service) {
       );
       for (const newcomer of greeted) {
         const say = (payload: NewMessage['payload']) => sendMessage(service, { sender: user(uid), receiver: user(newcomer), payload });
-        say({ content: { case: 'textMessage', value: { content } } });
+        const greeting = { content: { case: 'textMessage', value: { content } } } as const;
+        say(greeting);
+        announceMessage(service, uid, newcomer, greeting);
         if (voice) say({ content: { case: 'audioMessage', value: { url: voice.voiceUrl, duration: voice.voiceDuration } } });
       }
       if (isFromList && greeted.length) database.run('INSERT OR REPLACE INTO hello VALUES (?, ?, ?)', [uid, now(), content]);

@@ -6,6 +6,7 @@ import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { ImGameInviteEventStatus, ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { callerOf } from '#server/caller';
+import { announceMessage } from '#server/chat/announcing';
 import { invitationInto } from '#server/chat/invitations';
 import { changeContent, type End, messageOf, sendMessage, user } from '#server/chat/messages';
 import { receiverOf } from '#server/chat/sending';
@@ -110,7 +111,7 @@ export function routes(router: Router, service: Service) {
     const clientId = receiver.id * 10n + BigInt(receiver.type); // a person and a group may have the same number
     const { channelId = 0n, tabId = 0n } = (payload.content?.value ?? {}) as Partial<Invitation>;
     expectFriends(service, channelId);
-    sendMessage(service, {
+    const { isNew } = sendMessage(service, {
       sender: user(uid),
       receiver,
       payload,
@@ -118,6 +119,7 @@ export function routes(router: Router, service: Service) {
       clientId,
       clientTime: minute,
     });
+    if (isNew && receiver.type === PeerType.USER) announceMessage(service, uid, receiver.id, payload, OPEN_SECONDS);
   }
 
   router.rpc(GameInvite.method.createGameInviteInChannel, ({ channelId, inviteFriendsUidList }, context) => {
@@ -146,7 +148,9 @@ export function routes(router: Router, service: Service) {
     };
     const clientTime = BigInt(Math.floor(service.now() / ASKED_AGAIN_MS));
     const payload = { content: { case: 'gameInviteMessage', value } } as const;
-    sendMessage(service, { sender: user(uid), receiver, payload, device: `game ${tabId}`, clientId: receiver.id, clientTime });
+    const once = { device: `game ${tabId}`, clientId: receiver.id, clientTime };
+    const { isNew } = sendMessage(service, { sender: user(uid), receiver, payload, ...once });
+    if (isNew) announceMessage(service, uid, receiver.id, payload, ASKED_SECONDS);
     return { inviteInfo: { initiatorUid: uid, createTime: value.createTime, expireTime: ASKED_SECONDS, tabId } };
   }
 

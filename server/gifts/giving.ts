@@ -12,6 +12,7 @@ import {
 import { GiftSrv, SendGiftCode } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import { callerOf, languageOf, requestOf } from '#server/caller';
+import { announceMessage } from '#server/chat/announcing';
 import { sendMessage, user } from '#server/chat/messages';
 import { proposeByGift } from '#server/contacts/coupleGifts';
 import { isBlockBetween } from '#server/contacts/follows';
@@ -140,7 +141,9 @@ export function leaveInChat(service: Service, { data, amount, sender }: Gift, re
     valueIcon: pictureUrl('coin'),
     valueCount: data.price * amount,
   };
-  sendMessage(service, { sender: user(sender), receiver: user(receiver), payload: { content: { case: 'imGiftMessage', value } } });
+  const payload = { content: { case: 'imGiftMessage', value } } as const;
+  sendMessage(service, { sender: user(sender), receiver: user(receiver), payload });
+  announceMessage(service, sender, receiver, payload);
 }
 
 /** Hands over a gift in a room: counts it for those on seats and shows it to everybody. */

@@ -37,6 +37,15 @@ export function wantsToHearFrom(service: Service, uid: bigint, from: bigint): bo
   return !greetFollowMsgAlertDisable || isKnown(service, from, uid);
 }
 
+const takesFriendsOnly = ({ database }: Service, uid: bigint): boolean =>
+  Boolean(database.get('SELECT 1 FROM notice_setting WHERE uid = ? AND friends_only', [uid]));
+
+/** Whether somebody wants to be told when another would like to play with them: a friend, or else whom they follow. */
+export function wantsInvitation(service: Service, uid: bigint, from: bigint): boolean {
+  if (settingOf(service, uid).teamGameInviteMsgAlertDisable || !follows(service, uid, from)) return false;
+  return !takesFriendsOnly(service, uid) || follows(service, from, uid);
+}
+
 export function routes(router: Router, service: Service) {
   router.rpc(Push.method.getPushSetting, (_request, context) => ({ setting: settingOf(service, callerOf(context)) }));
 
@@ -48,7 +57,7 @@ export function routes(router: Router, service: Service) {
 
   router.rpc(GameInvite.method.getInviteSetting, (_request, context) => {
     const uid = callerOf(context);
-    const friend = Boolean(service.database.get('SELECT 1 FROM notice_setting WHERE uid = ? AND friends_only', [uid]));
+    const friend = takesFriendsOnly(service, uid);
     const disable = settingOf(service, uid).teamGameInviteMsgAlertDisable;
     return { setting: { disable, option: { friend, friendAndFocusOn: !friend } } };
   });
