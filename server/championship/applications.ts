@@ -36,10 +36,12 @@ interface Application {
 const applicationOf = ({ database }: Service, id: bigint) =>
   database.get<Application>('SELECT * FROM champion_application WHERE id = ?', [id]);
 
-/** What has become of it: teams fill up, end and play without an answer. */
-function statusOf(service: Service, { status, team_id }: Application): ApplyStatus {
+/** What has become of it: teams fill up, end and play without an answer, and who has found a team waits for no other. */
+function statusOf(service: Service, { status, team_id, uid }: Application): ApplyStatus {
   const team = teamById(service, team_id);
   if (Number(status) !== ApplyStatus.APPLYING) return Number(status);
+  const own = teamOf(service, uid);
+  if (own && !own.ended_at && own.id !== team_id) return ApplyStatus.WITHDRAW;
   if (!team || team.ended_at) return ApplyStatus.TEAM_DISMISSED;
   if (!isOpen(service, team)) return ApplyStatus.EXPIRED;
   return membersOf(service, team_id).length < modeOf(team).capacity ? ApplyStatus.APPLYING : ApplyStatus.TEAM_FULL;
@@ -111,17 +113,21 @@ function needOpen(service: Service, application: Application): void {
   throw gone();
 }
 
-/** Teams end and play without an answer. */
+/** Teams end and play without an answer, and people find another team. */
 export function settleApplications(service: Service): void {
   const { database, now } = service;
   const late = database.all<Application>(
     `SELECT champion_application.* FROM champion_application LEFT JOIN champion_team ON champion_team.id = team_id
-     WHERE status = ? AND (champion_team.id IS NULL OR ended_at > 0 OR state <> ? OR begins_at <= ?)`,
+     WHERE status = ? AND (champion_team.id IS NULL OR ended_at > 0 OR state <> ? OR begins_at <= ? OR uid IN (
+       SELECT member.uid FROM champion_member AS member JOIN champion_team AS own ON own.id = member.team_id
+       WHERE own.ended_at = 0 AND own.id <> champion_application.team_id))`,
     [ApplyStatus.APPLYING, State.TEAM_GAME_STATUS_PREPARE, now()],
   );
   each(service, late, function settle(application) {
     const status = statusOf(service, application);
-    if (status !== ApplyStatus.APPLYING) decide(service, application.id, status);
+    if (status === ApplyStatus.APPLYING) return;
+    decide(service, application.id, status);
+    if (status === ApplyStatus.WITHDRAW) tellTeam(service, { id: application.team_id });
   });
 }
 

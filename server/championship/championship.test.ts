@@ -495,6 +495,21 @@ test('whoever applies to a team is taken in or refused by its leader, and a lead
   });
 });
 
+test('who has found a team waits for no other, and the other leaders see it', async () => {
+  const [ana, ben, eve] = [newPerson(), newPerson(), newPerson()];
+  await signUp([ana], 'Classic');
+  await signUp([ben], 'Classic');
+  const [first, second] = [(await teamOf(ana))!.id, (await teamOf(ben))!.id];
+  const { applyId } = await eve.calls.createTeamApply({ teamId: first });
+  const { applyId: other } = await eve.calls.createTeamApply({ teamId: second });
+  await eve.calls.sendTeamApplyOperateMsg({ applyId: other });
+  await ana.calls.approveTeamApply({ applyId });
+  expect((await ben.calls.getJoinTeamApplyList({})).list).toEqual([]);
+  goTo(Date.now());
+  const { syncMessages } = await callAs(service, Messenger, ben.token).sync({});
+  expect(syncMessages.at(-1)!.message!.payload!.content).toMatchObject({ value: { applyId: other, applyStatus: 401 } });
+});
+
 test('who is blocked while they wait for an answer can’t be taken in any more', async () => {
   const [ana, ben] = [newPerson(), newPerson()];
   await signUp([ana], 'Classic');

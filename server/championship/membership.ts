@@ -1,7 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
-import { ApplyStatus } from '#proto/champion/applications_pb';
 import { ChampionPushMessageSchema, UserTeamDismissType as DismissType } from '#proto/champion/pushes_pb';
 import { userInfoOf } from '#server/profile/people';
 import { refusal } from '#server/refusal';
@@ -116,13 +115,6 @@ export function addMember(service: Service, team: Team, uid: bigint): void {
   endRegistration(service, uid);
   const fee = takeFee(service, uid, gameOfTeam(team), team.id);
   service.database.run('INSERT INTO champion_member VALUES (?, ?, ?, ?)', [uid, team.id, fee, service.now()]);
-  // They don't wait for other teams any more.
-  service.database.run('UPDATE champion_application SET status = ? WHERE uid = ? AND status = ? AND team_id <> ?', [
-    ApplyStatus.WITHDRAW,
-    uid,
-    ApplyStatus.APPLYING,
-    team.id,
-  ]);
 }
 
 /** Somebody who is out of the team gets their crystals back: so many. */

@@ -80,9 +80,9 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
     return isDone;
   }
   async function celebrate() {
-    const choice = await greetVictory(isWelcome, () => championship.standing()?.actions?.includes('next') ?? false);
-    if (choice === 'next') return leadToGames(); // all other news can wait until they have chosen one
-    if (choice === 'quit') await championship.quit();
+    const canGoOn = () => championship.standing()?.actions?.includes('next') ?? false;
+    const goesOn = await greetVictory(isWelcome, { canGoOn, quit: championship.quit });
+    if (goesOn) return leadToGames(); // all other news can wait until they have chosen one
     await tellNews();
   }
 

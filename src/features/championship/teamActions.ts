@@ -11,7 +11,8 @@ import type { Season } from './season';
 
 /** What the person can do with the team in which they are. */
 export function createTeamActions({ own, team, ownGame, isLeader, load, describe }: Season) {
-  async function quit() {
+  /** Leaves the team for good. Tells whether they have. */
+  async function quit(): Promise<boolean> {
     const isOver = team.peek()?.status === TeamStatus.TEAM_STATUS_DISBAND;
     const sure =
       isOver ||
@@ -20,15 +21,18 @@ export function createTeamActions({ own, team, ownGame, isLeader, load, describe
         message: isLeader.peek() ? lookupMessage('champion_quit_dialog_content') : undefined,
         danger: true,
       }));
-    if (!sure) return;
+    if (!sure) return false;
     const hasPrize = !isOver && own.peek()?.reward?.item.length;
     try {
       await unaryCall(ChampionService.method.dismissTeam, {});
-      if (hasPrize) showLocalizedToast('champion_quit_success');
     } catch (error) {
       showRequestError(error);
+      await load();
+      return false;
     }
+    if (hasPrize) showLocalizedToast('champion_quit_success');
     await load();
+    return true;
   }
 
   /** The leader says that the team can begin. That is done where the team is: in its room, on a seat. */

@@ -15,7 +15,7 @@ import { sendToAll } from './sendToAll';
 
 const LIMIT = 5;
 const MINUTE_MS = 60_000;
-/** Who was invited to which game, and when */
+/** Who was invited to which team for which game, and when */
 const invited = signal<ReadonlyMap<string, number>>(new Map());
 
 /** Players who have signed up for the same game and still look for a team. */
@@ -23,9 +23,10 @@ export function TeamlessPlayers({ content }: { content: Extract<ShareContent, { 
   const gameId = content.card.gameId ?? '';
   const players = useFetched(() => unaryCall(ChampionService.method.getNoTeamUserList, { gameId }, { silent: true }))?.user;
   if (!players?.length) return null;
+  const keyOf = (uid: bigint) => `${content.card.teamId} ${gameId} ${uid}`;
 
   async function invite({ uid, displayInfo }: NoTeamUser) {
-    const key = `${gameId} ${uid}`;
+    const key = keyOf(uid);
     if (invited.peek().has(key)) return showLocalizedToast('championship_user_invited_toast');
     const latest = [...invited.peek().values()].filter((at) => at > Date.now() - MINUTE_MS);
     if (latest.length >= LIMIT) return showToast(lookupMessage('championship_invite_limited_toast', { limit: LIMIT }), { large: true });
@@ -38,12 +39,7 @@ export function TeamlessPlayers({ content }: { content: Extract<ShareContent, { 
       <h3 class="flex min-h-12 items-center font-bold text-sm">{lookupMessage('share_section_title_tournament_players')}</h3>
       <ul>
         {players.map((player) => (
-          <PlayerRow
-            key={player.uid}
-            player={player}
-            isInvited={invited.value.has(`${gameId} ${player.uid}`)}
-            onInvite={() => invite(player)}
-          />
+          <PlayerRow key={player.uid} player={player} isInvited={invited.value.has(keyOf(player.uid))} onInvite={() => invite(player)} />
         ))}
       </ul>
     </section>

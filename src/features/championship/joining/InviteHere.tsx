@@ -1,10 +1,15 @@
 import { timestampDate, timestampMs } from '@bufbuild/protobuf/wkt';
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
+import { subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
+import { createScope } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { shareWith } from '#features/share';
 import { lookupMessage } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
+import { ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
 import { TeamStatus } from '#proto/champion/team_pb';
 import { useFetched } from '#ui/lists/useFetched';
 import { showLocalizedToast } from '#ui/overlay';
@@ -18,7 +23,14 @@ const invitedAt = new Map<bigint, number>();
 
 /** In a conversation: invites the other one into the team that the person leads, with one tap. */
 export default function InviteHere({ uid }: { uid: bigint }) {
-  const status = useFetched(() => unaryCall(ChampionService.method.getUserGameStatus, {}, { silent: true }));
+  const round = useSignal(0);
+  const status = useFetched(() => unaryCall(ChampionService.method.getUserGameStatus, {}, { silent: true }), [round.value]);
+  // The other one may come into the team meanwhile, or somebody else take the last place.
+  useEffect(() => {
+    const scope = createScope('team to invite into');
+    subscribePush(ChampionPushMessageSchema, () => void round.value++, scope);
+    return scope.end;
+  }, []);
   const { team, gameRecord } = status ?? {};
   const isOpen = team?.leaderId === currentUserId.value && team.status === TeamStatus.TEAM_STATUS_PREPARE;
   if (!isOpen || team.member.length >= team.capacity || team.member.some((member) => member.uid === uid)) return null;

@@ -40,7 +40,7 @@ async function confirmGame(game: Omit<Invitation, 'teamId'>): Promise<boolean> {
   return sure === true;
 }
 
-/** Who has signed up already only decides with whom they play; teams that they have asked forget them. */
+/** Teams that somebody has asked for a place forget them once they have a team of their own. */
 async function confirmTeam(): Promise<boolean> {
   if (!(await hasApplied())) return true;
   const sure = await showTwoButtonDialog({
@@ -123,7 +123,8 @@ export function createSignUp(
     signUpFor(
       game,
       () => unaryCall(ChampionService.method.createTeam, { gameId: game.id }, { once: true }),
-      registration.peek()?.info?.id === game.id ? confirmTeam : confirmGame,
+      // Who has signed up already only decides with whom they play.
+      async (asked) => (registration.peek()?.info?.id === game.id || (await confirmGame(asked))) && confirmTeam(),
     );
 
   /**

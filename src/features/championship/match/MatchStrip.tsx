@@ -35,6 +35,7 @@ function noticeOf(
       return { text: lookupMessage('championship_channel_screen_booking', { time, seasonRound: info?.roundIndex || 1 }), hasGuide: true };
     }
     case State.TEAM_GAME_STATUS_NOT_READY:
+    case State.TEAM_GAME_STATUS_NOT_ENOUGH_MEMBER:
       return { text: standing, hasGuide: false };
     case State.TEAM_GAME_STATUS_PLAYING:
       return { text: lookupMessage('championship_channel_join'), hasGuide: true };

@@ -14,34 +14,40 @@ import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 
 const GREETED = 'championship_victory_game_id';
-type Choice = 'next' | 'quit';
 
-/** Congratulates once on each victory. Tells what its leader wants then, as long as the team `canGoOn`. */
-export async function greetVictory(isWelcome: () => boolean, canGoOn: () => boolean): Promise<Choice | undefined> {
+interface Going {
+  /** Whether the team can play another round */
+  canGoOn: () => boolean;
+  /** Leaves the team with what it has won, when they are sure. Tells whether they have. */
+  quit: () => Promise<boolean>;
+}
+/** Congratulates once on each victory. Tells whether its leader wants to play the next round. */
+export async function greetVictory(isWelcome: () => boolean, { canGoOn, quit }: Going): Promise<boolean> {
   const last = await unaryCall(ChampionService.method.getUserLastGameRecord, {}, { silent: true });
   const id = String(last.gameRecord?.id ?? 0n);
   const isNew = () => userSettingGetText(GREETED) !== id;
-  if (last.gameResult !== Result.TEAM_GAME_RESULT_WIN || !isNew()) return undefined;
-  let choice: Choice | undefined;
+  if (last.gameResult !== Result.TEAM_GAME_RESULT_WIN || !isNew()) return false;
+  let goesOn: boolean | undefined;
   const greet = async () => {
     userSettingSet(GREETED, id);
     preferenceStore.set('championship_victory_showed_flag', Date.now());
-    choice = await showAppDialog<Choice>((dialog) => <Victory last={last} canGoOn={canGoOn()} close={dialog.close} />, {
+    goesOn = await showAppDialog<boolean>((dialog) => <Victory last={last} canGoOn={canGoOn()} quit={quit} close={dialog.close} />, {
       name: 'championship_victory',
       label: lookupMessage('championship_finish_task_dialog_title'),
     });
   };
   await showInTurn(greet, { kind: 'news', when: () => isNew() && isWelcome() });
-  return choice;
+  return goesOn === true;
 }
 
 interface Props {
   last: GetUserLastGameRecordResp;
   canGoOn: boolean;
-  close: (choice?: Choice) => void;
+  quit: Going['quit'];
+  close: (goesOn?: boolean) => void;
 }
 
-function Victory({ last, canGoOn, close }: Props) {
+function Victory({ last, canGoOn, quit, close }: Props) {
   const round = last.gameRecord?.info?.roundIndex || 1;
   const own = last.gameRecord?.team.find(({ member }) => member.some(({ uid }) => uid === currentUserId.value));
   const goesOn = canGoOn && own?.leaderId === currentUserId.value;
@@ -78,11 +84,17 @@ function Victory({ last, canGoOn, close }: Props) {
         ))}
       </ul>
       <div class="mt-6 flex flex-col gap-2 px-6">
-        <CapsuleButton look="dark" wide onPress={() => close(goesOn ? 'next' : undefined)}>
+        <CapsuleButton look="dark" wide onPress={() => close(goesOn)}>
           {lookupMessage(goesOn ? 'championship_victory_dialog_register_next' : 'ok')}
         </CapsuleButton>
         {goesOn && (
-          <button type="button" class="pressable touch-target py-1 text-deep/60 text-sm" onClick={() => close('quit')}>
+          <button
+            type="button"
+            class="pressable touch-target py-1 text-deep/60 text-sm"
+            onClick={async () => {
+              if (await quit()) close();
+            }}
+          >
             {lookupMessage('championship_victory_dialog_quit')}
           </button>
         )}

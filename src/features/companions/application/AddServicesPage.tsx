@@ -74,7 +74,7 @@ export default function AddServicesPage({ page, scope }: PageProps<'ladderPlayer
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={lookupMessage('ladder_players_add_skill_page_title')} />
       <div class="min-h-0 flex-1 overflow-y-auto px-4 py-2.5">
-        <Fetched fetch={loadServices} class="my-auto">
+        <Fetched fetch={loadServices} keys={[page.isOnTop.value, status.value]} class="my-auto">
           {(services) => (
             <ul class="grid grid-cols-2 gap-2">
               {services.map((service) => (
