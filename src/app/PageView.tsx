@@ -1,6 +1,6 @@
 import { useSignal } from '@preact/signals';
 import type { ComponentType } from 'preact';
-import { useLayoutEffect } from 'preact/hooks';
+import { useLayoutEffect, useRef } from 'preact/hooks';
 import { untilArrived } from '#core/code/fetchCode';
 import { logError } from '#core/log';
 import type { OpenPage, PageProps } from '#core/pages';
@@ -23,6 +23,9 @@ export async function loadView(name: string, load: LoadView): Promise<View> {
   return view.default;
 }
 
+/** So long a sheet waits for its code before it comes up, see `.awaited` in `layers.css`. */
+const SHEET_WAITS_MS = 600;
+
 interface PageViewProps {
   page: OpenPage;
   load: LoadView;
@@ -32,10 +35,14 @@ interface PageViewProps {
 export function PageView({ page, load }: PageViewProps) {
   const view = useSignal(loaded.get(load));
   const failed = useSignal(false);
+  const opened = useRef(performance.now());
+  const isLate = useRef(false);
 
   const bring = async () => {
     try {
-      view.value = await loadView(page.name, load);
+      const found = await loadView(page.name, load);
+      isLate.current = performance.now() - opened.current > SHEET_WAITS_MS;
+      view.value = found;
     } catch (error) {
       logError('pages', `the code of "${page.name}" could not be loaded`, error);
       failed.value = true;
@@ -56,7 +63,14 @@ export function PageView({ page, load }: PageViewProps) {
   }, [view.value]);
 
   const Page = view.value;
-  if (Page) return <Page parameters={page.parameters} scope={page.scope} page={page} />;
+  if (Page) {
+    return (
+      <>
+        <Page parameters={page.parameters} scope={page.scope} page={page} />
+        {isLate.current && <i class="awaited" hidden /> /* Without it, a sheet that is there already would come up again. */}
+      </>
+    );
+  }
   if (failed.value) return <PageNotice kind="unloaded" onRetry={retry} />;
   return <LoadingView class="awaited grid size-full place-items-center" />;
 }
