@@ -1,6 +1,6 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { currentUserId } from '#core/session';
-import { fetchGroupRole } from '#features/groups';
+import { fetchGroupRole, groups } from '#features/groups';
 import { openShareSheet } from '#features/share';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -57,17 +57,21 @@ async function entriesFor(chat: Conversation, message: ChatMessage): Promise<Ent
   const { kind, isLocal } = message;
   const { isWritten, mayAnswer, mayDelete, mayWithdraw } = kinds[kind];
   const payload = isLocal ? undefined : forwarded(message.payload);
+  // Who only looks into a group, or has left it, changes nothing there.
+  const isOutside = isGroupMessage(message) && !groups.peek().has(message.receiver.id);
   const entries: (Entry | false | undefined)[] = [
     isWritten && { label: 'channel_msg_clip', run: () => copyToClipboard(wordsOf(message.payload)) },
     mayAnswer &&
-      !isLocal && {
+      !isLocal &&
+      !isOutside && {
         label: 'im_message_ops_reply',
         run: () => chat.draft.setReferredMessage(message, { mention: isGroupMessage(message) }),
       },
     payload !== undefined && { label: 'im_message_forward', run: () => openShareSheet({ kind: 'message', payload }) },
-    mayDelete && { label: 'my_delete', run: () => removeMessage(message).catch(showRequestError) },
+    mayDelete && (isLocal || !isOutside) && { label: 'my_delete', run: () => removeMessage(message).catch(showRequestError) },
     kind === 'imageMessage' && { label: 'save_image', run: () => saveSentPicture(message) },
     mayWithdraw &&
+      !isOutside &&
       (await keepsOrderOver(message)) && { label: 'withdraw_message', run: () => deleteGroupMessage(message).catch(showRequestError) },
   ];
   return entries.filter((entry) => !!entry);
