@@ -5,6 +5,7 @@ import { useBanners } from '#features/home/banners';
 import { FilterButton } from '#features/home/filters/FilterSheet';
 import { choose, type FilterGroup, newGroup } from '#features/home/filters/filters';
 import { PartyBanners } from '#features/home/party/PartyBanners';
+import { CouponStatus } from '#proto/gameaccompany/coupons_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
 import { SelectType } from '#proto/topic_channel/enums_pb';
 import { HomePageRoomFilterOptionFlag as OptionFlag } from '#proto/topic_channel/home_page_pb';
@@ -29,7 +30,8 @@ export function Banners() {
 
 /** The best coupon that the person has, for as long as it can be used. */
 export function CouponStrip({ round }: { round: number }) {
-  const [best] = useFetched(() => unaryCall(Order.method.getUserAccompanyCoupon, {}, { silent: true }), [round])?.couponList ?? [];
+  const coupons = useFetched(() => unaryCall(Order.method.getUserAccompanyCoupon, {}, { silent: true }), [round])?.couponList;
+  const best = coupons?.find(({ status }) => status === CouponStatus.NORMAL); // others wait for an order to be paid
   const until = Number(best?.expireAt ?? 0n) * 1000;
   if (!best?.config || until < Date.now()) return null;
   return (

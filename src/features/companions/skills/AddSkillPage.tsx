@@ -3,7 +3,7 @@ import type { PageProps } from '#core/pages';
 import { finishRecording } from '#features/chat/input/voiceRecorder';
 import { lookupMessage } from '#l10n';
 import { Fetched } from '#ui/lists/Fetched';
-import { runWithLoading, showRequestError } from '#ui/overlay';
+import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { SkillSections } from './SkillSections';
@@ -13,6 +13,8 @@ import { createSkillForm, keepFromLosing } from './skillForm';
 export default function AddSkillPage({ parameters: { tagCollection = '' }, page }: PageProps<'ladderPlayers/skillDetail/editAdd'>) {
   const form = useMemo(() => createSkillForm(tagCollection, { isNew: true }), []);
   async function save() {
+    // Who leaves the page can save, too, before it is there.
+    if (!form.introduction.peek().trim()) return showLocalizedToast('flash_order_tile_remark_fill_text');
     if (!(await finishRecording())) return;
     try {
       await runWithLoading(form.save);

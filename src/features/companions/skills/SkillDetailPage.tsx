@@ -54,15 +54,22 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
     const next = await unaryCall(Order.method.getItsAccompanyOrderEvaluate, { ...about, loadMore: before.loadMore });
     if (reviews.peek() === before) reviews.value = { ...next, items: [...before.items, ...next.items] };
   }
+  /** One can order without them. */
+  async function loadReviews() {
+    try {
+      reviews.value = await unaryCall(Order.method.getItsAccompanyOrderEvaluate, about, { silent: true });
+    } catch (error) {
+      logWarn('companions', 'what customers say is not known', error);
+    }
+  }
   async function refresh() {
     failure.value = undefined;
     try {
-      const [answer, said] = await Promise.all([
+      const [answer] = await Promise.all([
         unaryCall(GameAccompany.method.getSkillDetailInfo, { uid, collectionId }, { silent: true }),
-        unaryCall(Order.method.getItsAccompanyOrderEvaluate, about, { silent: true }),
+        loadReviews(),
       ]);
       found.value = answer;
-      reviews.value = said;
     } catch (error) {
       failure.value = error;
     }
