@@ -3,7 +3,7 @@ import { defineEvent, postEvent, removeStickyEvent, subscribeEvent } from '#core
 import { roomCorrected, roomPresence, seatVersionHeard } from '#core/heartbeat';
 import { logInfo, logWarn } from '#core/log';
 import { catchUp } from '#core/push';
-import { isAnswerLost, ServiceError, unaryCall } from '#core/rpc';
+import { isAnswerLost, ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
 import { setSharedValues } from '#core/tracking/track';
@@ -193,11 +193,11 @@ async function tellLostSeat({ info, seats }: Room): Promise<void> {
 }
 
 /**
- * The service didn't let the person back in. Where no answer came, the next heartbeat leads to another try; and where
- * there was another try meanwhile, that one counts.
+ * The service didn't let the person back in. Where no answer came, or a phone that slept had still to renew its sign-in, the
+ * next heartbeat leads to another try; and where there was another try meanwhile, that one counts.
  */
 function stayOut(room: Room, error: unknown) {
-  if (!(error instanceof ServiceError) || isAnswerLost(error)) return;
+  if (!(error instanceof ServiceError) || isAnswerLost(error) || error.code === StatusCode.unauthenticated) return;
   leaveByService(room, 'ChannelCorrectEvent');
   showRequestError(error);
 }
