@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals';
 import { unaryCall } from '#core/rpc';
+import { sessionScope } from '#core/session';
 import { toChatByUid, userPeer } from '#features/chat';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { RankBadge } from '#features/profile/gameCards/RankBadge';
@@ -31,8 +32,14 @@ export function TeamlessPlayers({ content }: { content: Extract<ShareContent, { 
     const latest = [...invited.peek().values()].filter((at) => at > Date.now() - MINUTE_MS);
     if (latest.length >= LIMIT) return showToast(lookupMessage('championship_invite_limited_toast', { limit: LIMIT }), { large: true });
     const name = displayInfo?.nickname ?? '';
+    const session = sessionScope();
     const [reached] = await sendToAll(content, [{ peer: userPeer(uid, name), name }]);
-    if (reached) invited.value = new Map(invited.peek()).set(key, Date.now());
+    if (!reached || session.ended) return;
+    if (!invited.peek().size)
+      session.own(() => {
+        invited.value = new Map();
+      });
+    invited.value = new Map(invited.peek()).set(key, Date.now());
   }
   return (
     <section aria-label={lookupMessage('share_section_title_tournament_players')} class="shrink-0 rounded-sheet bg-fill px-4 pb-2">

@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest';
+import { startSession } from '#core/session';
 import { restOf, startRest } from './countdown';
 
-test('each receiver has a minute of its own', () => {
+test('each receiver has a minute of its own, from each person', () => {
   vi.useFakeTimers();
+  startSession(1n);
   const rests = () => ['7_1', '8_1'].map(restOf);
   startRest('7_1');
   vi.advanceTimersByTime(20_000);
@@ -12,5 +14,8 @@ test('each receiver has a minute of its own', () => {
   expect(rests()).toEqual([0, 20]);
   vi.advanceTimersByTime(20_000);
   expect([rests(), vi.getTimerCount()]).toEqual([[0, 0], 0]);
+  startRest('7_1');
+  startSession(2n);
+  expect(rests()).toEqual([0, 0]);
   vi.useRealTimers();
 });

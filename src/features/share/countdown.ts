@@ -1,14 +1,18 @@
 import { signal } from '@preact/signals';
 import { secondsUntil } from '#core/countdown';
-import { appScope } from '#core/session';
+import { appScope, sessionScope } from '#core/session';
 
 const REST_MS = 60_000;
 
-/** To whom something was sent, and until when nothing more goes there. Outlives every sheet. */
+/** To whom the person has sent something, and until when nothing more goes there. Outlives every sheet. */
 const rests = signal<ReadonlyMap<string, number>>(new Map());
 const untilLast = secondsUntil(() => Math.max(0, ...rests.value.values()), appScope);
 
 export function startRest(target: string): void {
+  if (!rests.peek().size)
+    sessionScope().own(() => {
+      rests.value = new Map();
+    });
   rests.value = new Map(rests.peek()).set(target, Date.now() + REST_MS);
 }
 

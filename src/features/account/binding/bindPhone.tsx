@@ -69,11 +69,12 @@ function NumberStep({ sheet }: { sheet: OpenPage<string> }) {
 }
 
 function CodeStep({ sheet, phone }: { sheet: OpenPage<boolean>; phone: string }) {
-  const [entry] = useState(() =>
-    createCodeEntry({
+  const [entry] = useState(() => {
+    const bind = createBinding(phone);
+    return createCodeEntry({
       scope: sheet.scope,
       submit: async (code) => {
-        await runWithLoading(() => confirm(phone, code));
+        await runWithLoading(() => bind(code));
         sheet.close(true);
       },
       resend: () =>
@@ -84,8 +85,8 @@ function CodeStep({ sheet, phone }: { sheet: OpenPage<boolean>; phone: string })
             return false;
           },
         ),
-    }),
-  );
+    });
+  });
   return (
     <div class="px-8 pb-6">
       <p class="whitespace-pre-line text-center text-ink-quiet text-sm">
@@ -100,10 +101,17 @@ async function sendCode(phone: string, text?: string) {
   await runWithLoading(() => unaryCall(Security.method.requestVerificationCode, { scopes, receiver: receiverOf(phone) }), text);
 }
 
-async function confirm(phone: string, code: string) {
+/** A code is good only once: when just the answer after it got lost, the next try goes on with what it has proven. */
+function createBinding(phone: string) {
   const receiver = receiverOf(phone);
-  const { token } = await unaryCall(Security.method.verifyVerificationCode, { scopes, receiver, code });
-  await unaryCall(Security.method.bindMobilePhone, { scopes, receiver, validatedToken: token?.rawToken });
+  let validatedToken = '';
+  return async (code: string) => {
+    if (!validatedToken) {
+      const { token } = await unaryCall(Security.method.verifyVerificationCode, { scopes, receiver, code }, { once: true });
+      validatedToken = token?.rawToken ?? '';
+    }
+    await unaryCall(Security.method.bindMobilePhone, { scopes, receiver, validatedToken }, { once: true });
+  };
 }
 
 function tellFailure(failure: unknown): string {

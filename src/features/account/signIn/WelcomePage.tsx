@@ -19,6 +19,7 @@ export default function WelcomePage({ parameters: { expiredReason, cancellation 
   useEffect(() => {
     void whenIdle().then(async () => {
       const accounts = await import('./outsideAccounts');
+      accounts.nextMethod.value = undefined; // it was for who signed in here before
       outside.value = accounts;
       await accounts.loadOutsideAccounts();
     });

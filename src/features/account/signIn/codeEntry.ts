@@ -34,6 +34,7 @@ export function createCodeEntry({ submit, resend, sentAt: firstSentAt = Date.now
 
   async function enter(text: string) {
     code.value = text;
+    copied.value = ''; // a code that was refused isn't offered once more
     try {
       await submit(text);
     } catch (error) {
