@@ -139,14 +139,20 @@ export function createWebPage({ address, chrome, scope, close, actions = {} }: W
     scope.own(coins.subscribe(tellCoins));
   }
 
-  /** The page may want to keep the person, but not for longer than a moment. */
+  let asking: Promise<boolean> | undefined;
+  /** The page may want to keep the person, but not for longer than a moment. Who goes back twice meanwhile gets one answer. */
   function mayLeave(): Promise<boolean> {
     if (!line) return Promise.resolve(true);
-    line.post({ ask: 'hookWillPop' });
-    return new Promise((resolve) => {
-      isLeft = resolve;
-      setTimeout(() => resolve(true), LEAVE_MS);
-    });
+    if (!asking) {
+      line.post({ ask: 'hookWillPop' });
+      asking = new Promise<boolean>((resolve) => {
+        isLeft = resolve;
+        setTimeout(() => resolve(true), LEAVE_MS);
+      }).finally(() => {
+        asking = undefined;
+      });
+    }
+    return asking;
   }
 
   /** Runs a function of the page, if it has one of this name. */

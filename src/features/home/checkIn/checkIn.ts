@@ -37,10 +37,13 @@ export async function loadCheckIn(): Promise<CheckIn> {
 
 /** Takes today's reward. */
 export async function claimCheckIn(): Promise<RewardInfo | undefined> {
-  const { reward } = await unaryCall(ClockIn.method.clockIn, { isNew: isNewUser.peek() }, { once: true });
-  refreshCoinsQuietly();
-  void loadCheckIn().catch(() => {});
-  return reward;
+  try {
+    return (await unaryCall(ClockIn.method.clockIn, { isNew: isNewUser.peek() }, { once: true })).reward;
+  } finally {
+    // Also without an answer: it may have been taken all the same, or on another device.
+    refreshCoinsQuietly();
+    void loadCheckIn().catch(() => {});
+  }
 }
 
 const onceADay: HowOften = { key: 'check_in_offered', nights: 1 };

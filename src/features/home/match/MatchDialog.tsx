@@ -20,6 +20,7 @@ const PAUSE_MS = 1000;
 /** Turns around the person's face until a room is found, the time is up, or they have changed their mind. */
 export function MatchDialog({ wish, dialog }: { wish: MatchWish; dialog: OpenPage<Match> }) {
   const left = useSignal(LONGEST_SECONDS);
+  const found = useSignal<Match | undefined>(undefined);
   const none = { channelId: 0n, result: Result.GUIDE_CREATE };
 
   useEffect(() => {
@@ -28,22 +29,32 @@ export function MatchDialog({ wish, dialog }: { wish: MatchWish; dialog: OpenPag
       search,
       () => {
         if (left.value > 0) left.value--;
-        else dialog.close(none);
+        else found.value ??= none;
       },
       1000,
     );
     setScopedTimeout(
       search,
       () =>
-        findRoom(wish, search).then(dialog.close, (error) => {
-          if (search.ended) return;
-          dialog.close();
-          showRequestError(error);
-        }),
+        findRoom(wish, search).then(
+          (match) => {
+            found.value ??= match;
+          },
+          (error) => {
+            if (search.ended) return;
+            dialog.close();
+            showRequestError(error);
+          },
+        ),
       PAUSE_MS,
     );
     return search.end;
   }, []);
+  // Whoever reads a message that came meanwhile is led on when they are back.
+  const isOnTop = dialog.isOnTop.value;
+  useEffect(() => {
+    if (found.value && isOnTop) dialog.close(found.value);
+  }, [found.value, isOnTop]);
 
   async function cancel() {
     dialog.close();

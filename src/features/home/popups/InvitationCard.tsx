@@ -32,9 +32,11 @@ export default function InvitationCard({ parameters, page }: PageProps<'invite_c
   const { channelId, userInfo, inviteTip, pickType, tabInfo, tags, onMicUsers, onMicCount, bgUrl } =
     parameters.channel as PickRecommendChannelResp;
   const seconds = useSecondsLeft(useMemo(() => Date.now() + closePopTs * 1000, []));
+  // What has opened over it meanwhile would close with it.
+  const isOnTop = page.isOnTop.value;
   useEffect(() => {
-    if (!seconds) page.close();
-  }, [seconds]);
+    if (!seconds && isOnTop) page.close();
+  }, [seconds, isOnTop]);
   useEffect(() => () => (parameters.hideCallback as (() => void) | undefined)?.(), []);
 
   const isTeam = !grounds[pickType];
