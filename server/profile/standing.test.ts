@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { DecorationType } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
+import { Premium } from '#proto/premium/premium_pb';
 import { VIP } from '#proto/vemo/vip/vip_pb';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
@@ -61,11 +62,14 @@ test('decorations are bought once per request, and only for coins that one has',
 });
 
 test('a suspended VIP rank brings nothing, and its page says which one it was', async () => {
-  const { uid, vip } = signedInPerson(service, {}, { vip: VIP });
+  const { uid, vip, premium } = signedInPerson(service, {}, { vip: VIP, premium: Premium });
+  const backgrounds = async () => (await premium.batchGetPremiumChatBackground({ targetUidList: [uid] })).chatBackgroundList.length;
   addVipPoints(service, uid, 5000);
   const home = async () => (({ level, originLevel, frozen }) => [level, originLevel, frozen])(await vip.getVIPHomeInfo({}));
   expect(await home()).toEqual([3, 3, false]);
+  expect(await backgrounds()).toBe(1);
   service.database.run('UPDATE earned SET vip_frozen = 1 WHERE uid = ?', [uid]);
   expect(await home()).toEqual([0, 3, true]);
   expect(standingOf(service, uid).vipLevel).toBe(0);
+  expect(await backgrounds()).toBe(0);
 });

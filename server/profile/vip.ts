@@ -7,6 +7,7 @@ import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import type { Router, Service } from '#server/service';
 import { decorations } from './decorations';
 import { awardMedals } from './medals';
+import { standingsOf } from './standing';
 import { vipLevelOf, vipRanks } from './vipRanks';
 import { giveDecoration } from './wardrobe';
 
@@ -127,9 +128,11 @@ export function routes(router: Router, service: Service) {
 
   // Both of two who talk see that of the higher rank.
   router.rpc(Premium.method.batchGetPremiumChatBackground, ({ targetUidList }, context) => {
-    const own = vipLevelOf(pointsOf(service, callerOf(context)));
-    const chatBackgroundList = targetUidList.slice(0, 100).flatMap((uid) => {
-      const level = Math.max(own, vipLevelOf(pointsOf(service, uid)));
+    const [caller, uids] = [callerOf(context), targetUidList.slice(0, 100)];
+    const standings = standingsOf(service, [caller, ...uids]);
+    const levelOf = (uid: bigint) => standings.get(uid)?.vipLevel ?? 0;
+    const chatBackgroundList = uids.flatMap((uid) => {
+      const level = Math.max(levelOf(caller), levelOf(uid));
       const idx = backgrounds.findIndex((background) => level >= background.level);
       return idx < 0 ? [] : { uid, idx };
     });

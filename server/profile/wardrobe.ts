@@ -16,9 +16,9 @@ const together: readonly DecorationType[] = [DecorationType.AWARD_TAG, Decoratio
 export function wear(service: Service, uid: bigint, id: number, isWorn = true): void {
   const decoration = decorationOf(id);
   if (!decoration) return;
-  const { database } = service;
+  const { database, now } = service;
   database.transaction(() => {
-    if (!database.get('SELECT 1 FROM wardrobe WHERE uid = ? AND decoration = ?', [uid, id])) return;
+    if (!database.get('SELECT 1 FROM wardrobe WHERE uid = ? AND decoration = ? AND ends_at > ?', [uid, id, now()])) return;
     if (isWorn && !together.includes(decoration.type))
       database.run('UPDATE wardrobe SET worn = 0 WHERE uid = ? AND type = ?', [uid, decoration.type]);
     database.run('UPDATE wardrobe SET worn = ? WHERE uid = ? AND decoration = ?', [isWorn, uid, id]);
