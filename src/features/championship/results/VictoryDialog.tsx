@@ -12,6 +12,7 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { TapGuard } from '#ui/press/TapGuard';
 
 const GREETED = 'championship_victory_game_id';
 
@@ -88,15 +89,14 @@ function Victory({ last, canGoOn, quit, close }: Props) {
           {lookupMessage(goesOn ? 'championship_victory_dialog_register_next' : 'ok')}
         </CapsuleButton>
         {goesOn && (
-          <button
-            type="button"
-            class="pressable touch-target py-1 text-deep/60 text-sm"
-            onClick={async () => {
+          <TapGuard
+            class="touch-target self-center py-1 text-deep/60 text-sm"
+            onTap={async () => {
               if (await quit()) close();
             }}
           >
             {lookupMessage('championship_victory_dialog_quit')}
-          </button>
+          </TapGuard>
         )}
       </div>
     </div>
