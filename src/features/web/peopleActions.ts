@@ -85,10 +85,13 @@ export const peopleActions: Readonly<Record<string, Action>> = {
   async selectPhoto(asked, page) {
     const { maxSize, shrinkOptions: { maxBytes = 0, maxSize: side = 0, quality = 0 } = {} } = read(api.SelectPhotoActionSchema, asked);
     const limits = { bytes: maxBytes > 0 ? maxBytes : MEGABYTE, side: side > 0 ? side : 2000, quality: quality > 0 ? quality : 30 };
-    const chosen = await pictures(Number(maxSize));
-    for (const file of chosen) page.pictures.set(file.name, file);
     const shrunk = await Promise.allSettled(
-      chosen.map(async (file) => ({ path: file.name, base64Source: await dataAddress(await shrinkTo(file, limits)) })),
+      (await pictures(Number(maxSize))).map(async (file) => {
+        // Phones give each photo that is just taken the same name.
+        const path = `${page.pictures.size}/${file.name}`;
+        page.pictures.set(path, file);
+        return { path, base64Source: await dataAddress(await shrinkTo(file, limits)) };
+      }),
     );
     // One that the browser can't read doesn't keep back the others.
     const imageList = shrunk.flatMap((photo) => (photo.status === 'fulfilled' ? photo.value : []));
@@ -96,7 +99,7 @@ export const peopleActions: Readonly<Record<string, Action>> = {
   },
   async getImageData({ path }, page) {
     const file = page.pictures.get(String(path));
-    return file && reply(api.PhotoDataSchema, { path: file.name, base64Source: await dataAddress(file) });
+    return file && reply(api.PhotoDataSchema, { path: String(path), base64Source: await dataAddress(file) });
   },
   async selectPhotoAndUpload(asked) {
     const { maxNumber, imageAspect, fileSizeLimit, fileCompressLimit } = read(api.SelectPhotosAndUploadActionSchema, asked);
