@@ -24,7 +24,7 @@ function Reminder({ order }: { order: CompanionOrder }) {
   const time = lookupMessage('order_left_time_left_minutes', { minutes: Math.floor(seconds / 60), seconds: seconds % 60 });
   return (
     <TapGuard
-      class="relative mx-4 my-2 min-h-11 shrink-0 rounded-card-small bg-gold px-3 py-2 text-center text-night text-xs"
+      class="relative mx-4 my-2 min-h-11 shrink-0 rounded-card-small bg-gold px-3 py-2 text-center! text-night text-xs"
       onTap={() => void openPage('orderDetail', { orderId: order.orderId })}
     >
       <span class="block truncate font-semibold">

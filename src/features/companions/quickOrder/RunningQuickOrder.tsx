@@ -30,7 +30,7 @@ export function RunningQuickOrder() {
   if (!seconds) return null;
   return (
     <TapGuard
-      class="relative mx-4 my-2 min-h-11 shrink-0 rounded-card-small bg-gold px-3 py-2 text-center text-night text-xs"
+      class="relative mx-4 my-2 min-h-11 shrink-0 rounded-card-small bg-gold px-3 py-2 text-center! text-night text-xs"
       onTap={() => void openPage('flashOrderMatch')}
     >
       {lookupMessage('flash_order_match_page_title')} · <span class="font-semibold tabular-nums">{clockText(seconds)}</span>
