@@ -38,7 +38,9 @@ export default function BeanBubble({ room }: { room: Room }) {
   const { daily } = beans;
   useEffect(() => {
     if (!daily.value) return;
-    const when = () => !scope.ended && daily.peek() !== undefined && topPage.peek()?.name === 'channel_live';
+    // Others wait for who has joined a game and is about to press "Start".
+    const hasJoinedGame = () => room.game.set.peek()?.players.some(({ uid }) => uid === currentUserId.peek());
+    const when = () => !scope.ended && daily.peek() !== undefined && topPage.peek()?.name === 'channel_live' && !hasJoinedGame();
     const offer = async () => (await import('./offerBeans')).offerBeans(daily.peek()!, open);
     void showInTurn(offer, { ...onceADay, as: 'beans', when });
   }, [daily.value]);
