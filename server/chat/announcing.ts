@@ -48,7 +48,7 @@ export function announceMessage(
 
 /** The same for whatever is seen in the conversation with somebody. */
 export function tellOfPerson(service: Service, by: bigint, uid: bigint, text: (language: string) => string, seconds?: number): void {
-  if (service.isConnected(uid) || !wantsToHearFrom(service, uid, by)) return;
+  if (service.isConnected(uid) || isBlockBetween(service, by, uid) || !wantsToHearFrom(service, uid, by)) return;
   const { language = '' } = userInfoOf(service, uid);
   const session = `${by}_${PeerType.USER}`;
   tellDevices(service, uid, {

@@ -1,5 +1,6 @@
 import { DAY_MS } from '#core/clock';
 import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
+import { announceMessage } from '#server/chat/announcing';
 import { sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
 import { each } from '#server/failures';
@@ -127,6 +128,7 @@ function askForTheGame(service: Service): void {
     const content = named('Shall we play together?', userInfoOf(service, companion_uid).language ?? '');
     const payload = { content: { case: 'textMessage', value: { content } } } as const;
     sendMessage(service, { sender: user(uid), receiver: user(companion_uid), payload });
+    announceMessage(service, uid, companion_uid, payload);
   });
 }
 

@@ -129,7 +129,8 @@ function step(service: Service, order: OrderRow, to: OrderState, moment: Moment,
     }
     // The order itself was left there when it was placed.
     if (to !== OrderState.NEED_ACCEPT) tellInChat(service, order, to);
-    const text = news[to];
+    // Of an order that was never paid nobody has heard outside the app.
+    const text = to === OrderState.NEED_ACCEPT || order.paid_at !== null ? news[to] : undefined;
     const seconds = to === OrderState.NEED_ACCEPT ? ACCEPT_MS / 1000 : undefined;
     if (text) tellOfPerson(service, ...sidesOf(order, to), (language) => named(text, language), seconds);
   });

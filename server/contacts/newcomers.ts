@@ -10,6 +10,7 @@ import { callerOf, languageOf } from '#server/caller';
 import { announceMessage } from '#server/chat/announcing';
 import { type NewMessage, sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
+import { limitPerService } from '#server/limits';
 import { page, startOf } from '#server/paging';
 import { pictureUrl } from '#server/pictures/pictures';
 import { NEW_FOR_MS, userInfosOf } from '#server/profile/people';
@@ -26,6 +27,8 @@ import { onlineInfosOf } from './online';
 const MOST = 100;
 const PER_PAGE = 20;
 const MOST_TO_GREET = 6;
+/** Of so many greetings a day somebody hears who has closed the app; the others wait in their conversations. */
+const greetingsTold = limitPerService(5, 24 * 60);
 const MOST_IN_ROOMS = 30;
 const LONGEST_GREETING = 200;
 
@@ -212,7 +215,8 @@ export function routes(router: Router, service: Service) {
         const say = (payload: NewMessage['payload']) => sendMessage(service, { sender: user(uid), receiver: user(newcomer), payload });
         const greeting = { content: { case: 'textMessage', value: { content } } } as const;
         say(greeting);
-        announceMessage(service, uid, newcomer, greeting);
+        if (!service.isConnected(newcomer) && greetingsTold(service).takes(`${newcomer}`))
+          announceMessage(service, uid, newcomer, greeting);
         if (voice) say({ content: { case: 'audioMessage', value: { url: voice.voiceUrl, duration: voice.voiceDuration } } });
       }
       if (isFromList && greeted.length) database.run('INSERT OR REPLACE INTO hello VALUES (?, ?, ?)', [uid, now(), content]);

@@ -8,6 +8,7 @@ import { named } from '#server/configuration/names';
 import { tellDevices } from '#server/devices/news';
 import { limitPerService } from '#server/limits';
 import { userInfoOf } from '#server/profile/people';
+import { wantsNotice } from '#server/profile/wantedNotices';
 import { refusal } from '#server/refusal';
 import type { Router, Service } from '#server/service';
 import { commonAnswer } from './commonAnswer';
@@ -104,7 +105,9 @@ export function tellAnswers(service: Service): void {
       actionUrl: link,
       pushType: PushType.PUSH_TYPE_SYSTEM,
     });
-    tellDevices(service, uid, { title, body: content, icon: '/icon-192.png', tag: link, link }); // most have closed the app by then
+    // Most have closed the app by then.
+    if (wantsNotice(service, uid, PushType.PUSH_TYPE_SYSTEM))
+      tellDevices(service, uid, { title, body: content, icon: '/icon-192.png', tag: link, link });
   }
 }
 

@@ -1,7 +1,8 @@
-import { forgetSynced, openUserDatabase } from '#core/database/database';
+import { noteLost, openUserDatabase } from '#core/database/database';
 import { clearDownloads } from '#core/files/download';
 import { startLogFiles } from '#core/files/logFiles';
 import { logError } from '#core/log';
+import { isOnline } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { type StorageTrouble, storageTrouble } from '#core/store/trouble';
@@ -12,25 +13,38 @@ import { type Question, showTwoButtonDialog } from '#ui/overlay';
 /** Keeps the log, opens the database of whoever signs in, and tells the person what goes wrong with the stores. */
 export function startStores(scope: Scope): void {
   startLogFiles(scope);
+  /** Before, an empty file is no loss: `openUserDatabase` sees to it. */
+  let isOpen = false;
   watch(scope, () => {
     const uid = currentUserId.value;
-    if (uid) openUserDatabase(uid).then(keepStores, (error) => logError('db_init_cb', 'the database could not be opened', error));
+    isOpen = false;
+    const opened = () => {
+      isOpen = uid === currentUserId.peek();
+      return keepStores();
+    };
+    if (uid) openUserDatabase(uid).then(opened, (error) => logError('db_init_cb', 'the database could not be opened', error));
   });
 
   const told = new Set<StorageTrouble>();
   watch(scope, () => {
     const trouble = storageTrouble.value;
     if (!trouble || told.has(trouble)) return;
+    if (trouble === 'lost') {
+      storageTrouble.value = undefined; // it may happen again
+      if (isOpen) fetchAnew(scope);
+      return;
+    }
     told.add(trouble); // once is enough: most troubles meet every write that follows
-    if (trouble === 'lost') return void fetchAnew();
     queueMicrotask(() => void showTwoButtonDialog(noticeOf(trouble)));
   });
 }
 
-/** As on a new device: what is shown now would otherwise be missing from the next start on. */
-async function fetchAnew(): Promise<void> {
-  await forgetSynced(currentUserId.peek());
-  location.reload();
+/** As on a new device: what is shown now would otherwise be missing from the next start on. Without a network the app may be gone as well. */
+function fetchAnew(scope: Scope): void {
+  noteLost(currentUserId.peek());
+  watch(scope, () => {
+    if (isOnline.value) location.reload();
+  });
 }
 
 function noticeOf(trouble: Exclude<StorageTrouble, 'lost'>): Question {

@@ -274,7 +274,10 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const film = enter(request.channelId, uid);
     if (request.operation.case !== 'ack' && request.operation.case !== 'videoFinished') needRight(film, uid);
-    if (request.operation.case === 'play') await prepareFilm(request.operation.value.video?.id ?? '');
+    if (request.operation.case === 'play') {
+      await prepareFilm(request.operation.value.video?.id ?? '');
+      needRight(enter(request.channelId, uid), uid); // the room may be of another kind by now
+    }
     database.transaction(() => operate(service, filmOf(service, request.channelId), uid, request));
     return {};
   });
@@ -335,6 +338,7 @@ export function routes(router: Router, service: Service) {
     // Where nothing is on, the room wants to see it now.
     const isQuiet = () => !isFilmOn(service, channelId) && !isMusicOn(service, channelId);
     if (isQuiet()) await prepareFilm(video.id);
+    needRight(enter(channelId, uid), uid); // the room may be of another kind by now
     database.transaction(() => {
       database.run('INSERT INTO film_wish (room_id, video, adder) VALUES (?, ?, ?)', [channelId, toJsonString(VideoSchema, video), uid]);
       if (isQuiet()) playNext(service, channelId);

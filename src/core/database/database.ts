@@ -1,6 +1,7 @@
 import { md5Hex } from '#core/digest';
 import { logError } from '#core/log';
 import { forgetPlaces } from '#core/store/places';
+import { preferenceStore } from '#core/store/settings';
 import type { Outcome, Row, SqlValue, Statement } from './connection';
 import { DatabaseError } from './failure';
 import { databaseHost } from './host';
@@ -17,13 +18,16 @@ let file = new Promise<string>((resolve) => {
 let inUse = '';
 let compared: Promise<unknown> = Promise.resolve();
 
-/** Forgets how far this device has followed what stands in the file: it comes anew with the next start. */
-export const forgetSynced = (userId: bigint): Promise<void> => forgetPlaces(userId, 'user_sync_seq_box', 'user_seq_box');
+const lostKey = (userId: bigint) => `lost_database_${userId}`;
+/** What stood in the file comes anew with the next start. Until then this page may still note how far it went. */
+export const noteLost = (userId: bigint): void => preferenceStore.set(lostKey(userId), true);
 
 /** Private windows lose their files with the last page, and keep how far these went: then everything has to come anew. */
 async function compareWithPlaces(userId: bigint, opened: Promise<Outcome[]>): Promise<void> {
   const [found] = await opened;
-  if (!found?.rows.length) await forgetSynced(userId);
+  if (found?.rows.length && !preferenceStore.get(lostKey(userId), false)) return;
+  await forgetPlaces(userId, 'user_sync_seq_box', 'user_seq_box');
+  preferenceStore.remove(lostKey(userId));
 }
 
 /** From then on, what says how far this device has followed the service's lists is true. */

@@ -59,7 +59,7 @@ export function callToGames(scope: Scope): void {
       remindOfId(roomId, gameBeginTime?.seconds ?? 0n);
       if (currentRoomId.peek() === roomId) return;
       const title = lookupMessage('championship_enter_room_dialog_description', { gameInfo: formatIgnoringPound(seasonName) });
-      callInto(roomId, title, onThisClock(Number(gameBeginTime?.seconds ?? 0n) * 1000), scope);
+      callInto(roomId, title, onThisClock(Number(gameBeginTime?.seconds ?? 0n) * 1000), sessionScope());
     },
     scope,
   );
