@@ -174,7 +174,7 @@ function keep(service: Service, uid: bigint, { configId: slot, content }: SayHiC
   service.database.run('INSERT OR REPLACE INTO greeting VALUES (?, ?, ?, ?, ?, ?, ?)', [
     uid,
     slot,
-    Array.from(text).slice(0, LONGEST_TEXT).join(''),
+    Array.from(text.trim()).slice(0, LONGEST_TEXT).join(''),
     JSON.stringify(imageList.slice(0, MOST_PICTURES)),
     voice,
     seconds,

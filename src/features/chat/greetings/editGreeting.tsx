@@ -50,7 +50,7 @@ function TextForm({ greeting: { configId, content }, onKept }: { greeting: SayHi
   const kept = useSignal<readonly string[]>(before?.imageList ?? []);
   const pictures = useSignal<readonly File[]>([]);
   async function save() {
-    if (!text.value) return showLocalizedToast('am_fix_translation_117');
+    if (!text.value.trim()) return showLocalizedToast('am_fix_translation_117');
     await keep(
       configId,
       async () => {

@@ -19,7 +19,7 @@ export function QuickMatchCards({ tabs }: { tabs: readonly TabInfo[] }) {
       {tabs.slice(0, 3).map((tab, place) => (
         <TapGuard
           key={tab.tabId}
-          class="relative block aspect-[109/86] overflow-hidden rounded-card-small bg-white/10 text-center text-white"
+          class="relative block aspect-[109/86] overflow-hidden rounded-card-small bg-white/10 text-white"
           onTap={async () => {
             if (tab.directOpenUrl) return pushRouteLink(tab.directOpenUrl);
             return (await import('../match/quickMatch')).quickMatch({ tabId: tab.tabId, title: tab.tabName, origin: 'partyTab' });

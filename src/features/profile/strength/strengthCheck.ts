@@ -1,6 +1,7 @@
 import { computed, signal } from '@preact/signals';
 import { uploadFile } from '#core/files/upload';
 import { ServiceError, unaryCall } from '#core/rpc';
+import { sessionScope } from '#core/session';
 import { myProfile, refreshMyProfile } from '#features/account';
 import { RANKED_GAME } from '#features/people/rankedGame';
 import { lookupMessage, requestErrorText } from '#l10n';
@@ -22,6 +23,12 @@ export const checkState = signal<'undefined' | 'uploading' | 'identifying' | 'id
 
 /** The service reads the person's screenshots, wherever in the app they are meanwhile. */
 export const isEvaluating = computed(() => checkState.value === 'uploading' || checkState.value === 'identifying');
+
+/** Who signs in next has checked nothing yet. */
+function forgetCheck(): void {
+  checkState.value = 'undefined';
+  shareBeaten.value = '';
+}
 
 /** Proves by two screenshots how strong somebody is. What the service has read stands on their card at once. */
 export function createStrengthCheck(source: string) {
@@ -52,6 +59,8 @@ export function createStrengthCheck(source: string) {
 
     /** True when the power is known now. What went wrong stands under the pictures. */
     async run(): Promise<boolean> {
+      const session = sessionScope();
+      session.own(forgetCheck);
       checkState.value = 'uploading';
       for (const { error } of slots) error.value = '';
       let isKnown = false;
@@ -62,7 +71,8 @@ export function createStrengthCheck(source: string) {
         const text = reason || lookupMessage('game_orc_identify_error');
         for (const slot of slots) slot.error.value = text;
       }
-      checkState.value = isKnown ? 'identify_finish' : 'identify_error';
+      if (session.ended) forgetCheck();
+      else checkState.value = isKnown ? 'identify_finish' : 'identify_error';
       return isKnown;
     },
   };
