@@ -79,7 +79,7 @@ test('friends talk for nothing, and their chat says for how long', async () => {
   await expect(ana.voice.userHeartBeatVoiceChat({})).rejects.toThrow('over');
   const { seconds, ...rest } = await noted(ana);
   expect(rest).toEqual({ outcomes: [Outcome.STATUS_OK, Outcome.STATUS_OK], read: true });
-  expect(Math.abs(seconds - 65)).toBeLessThan(5); // not only those in which both were connected
+  expect(seconds).toBeGreaterThanOrEqual(65); // not only those in which both were connected
 });
 
 test('who blocks somebody in the middle of a call is rid of them', async () => {

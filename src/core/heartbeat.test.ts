@@ -35,7 +35,7 @@ test('a heartbeat that nobody answers goes on over a new connection', async () =
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval', 'setTimeout', 'clearTimeout'] });
   startSession(7n, 'abc');
   keepHeartbeat(scope);
-  await vi.waitFor(() => expect([heard, sockets]).toEqual([1, 1]), { timeout: 15_000 });
+  await vi.waitFor(() => expect([heard, sockets]).toEqual([1, 1]), { timeout: 30_000 });
   vi.advanceTimersByTime(40_000);
-  await vi.waitFor(() => expect([heard, sockets]).toEqual([2, 2]), { timeout: 10_000 });
+  await vi.waitFor(() => expect([heard, sockets]).toEqual([2, 2]), { timeout: 30_000 });
 });

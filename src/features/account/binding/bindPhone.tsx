@@ -70,7 +70,7 @@ function NumberStep({ sheet }: { sheet: OpenPage<string> }) {
 
 function CodeStep({ sheet, phone }: { sheet: OpenPage<boolean>; phone: string }) {
   const [entry] = useState(() => {
-    const bind = createBinding(phone);
+    let bind = createBinding(phone);
     return createCodeEntry({
       scope: sheet.scope,
       submit: async (code) => {
@@ -79,7 +79,10 @@ function CodeStep({ sheet, phone }: { sheet: OpenPage<boolean>; phone: string })
       },
       resend: () =>
         sendCode(phone).then(
-          () => true,
+          () => {
+            bind = createBinding(phone); // the new code is to be proven itself
+            return true;
+          },
           (failure) => {
             tellFailure(failure);
             return false;

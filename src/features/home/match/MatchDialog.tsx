@@ -1,10 +1,11 @@
 import { useSignal } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
+import { useEffect, useState } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import type { OpenPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { setScopedInterval, setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
+import { currentRoomId } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { QuickMatchV2RespResult as Result } from '#proto/topic_channel/quick_match_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
@@ -20,7 +21,9 @@ const PAUSE_MS = 1000;
 /** Turns around the person's face until a room is found, the time is up, or they have changed their mind. */
 export function MatchDialog({ wish, dialog }: { wish: MatchWish; dialog: OpenPage<Match> }) {
   const left = useSignal(LONGEST_SECONDS);
-  const found = useSignal<Match | undefined>(undefined);
+  /** How the search has ended; without a match when it failed */
+  const ending = useSignal<{ match?: Match } | undefined>(undefined);
+  const [roomBefore] = useState(() => currentRoomId.peek());
   const none = { channelId: 0n, result: Result.GUIDE_CREATE };
 
   useEffect(() => {
@@ -29,7 +32,7 @@ export function MatchDialog({ wish, dialog }: { wish: MatchWish; dialog: OpenPag
       search,
       () => {
         if (left.value > 0) left.value--;
-        else found.value ??= none;
+        else ending.value ??= { match: none };
       },
       1000,
     );
@@ -38,11 +41,11 @@ export function MatchDialog({ wish, dialog }: { wish: MatchWish; dialog: OpenPag
       () =>
         findRoom(wish, search).then(
           (match) => {
-            found.value ??= match;
+            ending.value ??= { match };
           },
           (error) => {
-            if (search.ended) return;
-            dialog.close();
+            if (search.ended || ending.value) return;
+            ending.value = {};
             showRequestError(error);
           },
         ),
@@ -53,8 +56,12 @@ export function MatchDialog({ wish, dialog }: { wish: MatchWish; dialog: OpenPag
   // Whoever reads a message that came meanwhile is led on when they are back.
   const isOnTop = dialog.isOnTop.value;
   useEffect(() => {
-    if (found.value && isOnTop) dialog.close(found.value);
-  }, [found.value, isOnTop]);
+    if (!isOnTop) return;
+    const room = currentRoomId.peek();
+    if (room && room !== roomBefore)
+      dialog.close(); // they have found one by themselves
+    else if (ending.value) dialog.close(ending.value.match);
+  }, [ending.value, isOnTop]);
 
   async function cancel() {
     dialog.close();

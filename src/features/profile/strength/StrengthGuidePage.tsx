@@ -1,6 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
+import { sessionScope } from '#core/session';
 import { leadToPlayers } from '#features/account/register/leadToPlayers';
 import { unfinishedSections } from '#features/account/tags/validity';
 import { openGame } from '#features/people/openGame';
@@ -51,7 +52,9 @@ export default function StrengthGuidePage({ parameters: { source = 'UNDEFINED' }
   }
 
   async function evaluate() {
+    const session = sessionScope();
     const isKnown = await check.run();
+    if (session.ended) return;
     const [, statistics] = check.slots;
     if (hasLeft.current) {
       // They have gone on meanwhile, and hear of it when they have their hands free.
