@@ -8,20 +8,33 @@ import { appScope, startSession } from '#core/session';
 import { currentRoom } from '#features/room';
 import type { Room } from '#features/room/room';
 import { ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
+import { createTeam } from '#server/championship/membership';
+import { gamesAhead, modes } from '#server/championship/schedule';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { callToGames } from './callToGame';
 
 const service = await connectToService();
+setPageDefinitions(() => ({ look: () => ({ kind: 'page', draw: () => null }) }));
+keepPersonalPush(appScope);
+callToGames(appScope);
 
-test('who comes to the room of their team for a match is reminded of their ID, and nobody who comes hours later', async () => {
-  setPageDefinitions(() => ({ look: () => ({ kind: 'page', draw: () => null }) }));
+const comeTo = (id: bigint) => {
+  currentRoom.value = { id } as Room;
+};
+
+/** They look at a page, and in no room. */
+async function openApp({ uid, token }: { uid: bigint; token: string }) {
+  currentRoom.value = undefined;
   setEntries([createEntry('channel_live', {}, { kind: 'page', draw: () => null })]);
-  keepPersonalPush(appScope);
-  callToGames(appScope);
-  const { uid, token } = signedInPerson(service);
   startSession(uid, token);
   await until(() => expect(isPushConnected.value).toBe(true));
+}
+
+test('who comes to the room of their team for a match is reminded of their ID, and nobody who comes hours later', async () => {
+  const person = signedInPerson(service);
+  const { uid } = person;
+  await openApp(person);
   const call = (tempChannelId: bigint, secondsAgo: number) => {
     const gameBeginTime = { seconds: BigInt(Math.floor(Date.now() / 1000) - secondsAgo) };
     service.pushToUser(uid, ChampionPushMessageSchema, { event: { case: 'gameBegin', value: { tempChannelId, gameBeginTime } } });
@@ -29,12 +42,19 @@ test('who comes to the room of their team for a match is reminded of their ID, a
   call(5n, 7200);
   call(6n, 0);
   await new Promise((resolve) => setTimeout(resolve, 100));
-  const comeTo = (id: bigint) => {
-    currentRoom.value = { id } as Room;
-  };
   comeTo(5n);
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(openPages.value).toHaveLength(1);
   comeTo(6n);
+  await until(() => expect(openPages.value).toHaveLength(2));
+});
+
+test('who opens the app after their team was called is called as well', async () => {
+  const ana = signedInPerson(service);
+  const [game] = gamesAhead(modes[0]!, service.now());
+  const { id } = createTeam(service, game!, ana.uid);
+  service.database.run('UPDATE champion_team SET begins_at = ?, room_id = 7 WHERE id = ?', [service.now() + 200_000, id]);
+  await openApp(ana);
+  comeTo(7n);
   await until(() => expect(openPages.value).toHaveLength(2));
 });

@@ -1,13 +1,19 @@
+import { timestampMs } from '@bufbuild/protobuf/wkt';
+import { untracked } from '@preact/signals';
 import { useState } from 'preact/hooks';
+import { logInfo } from '#core/log';
 import { openPage } from '#core/pages';
-import { subscribePush } from '#core/push';
+import { isPushConnected, subscribePush } from '#core/push';
+import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout, watch } from '#core/scope';
-import { onThisClock } from '#core/serverClock';
-import { sessionScope } from '#core/session';
+import { correctedNow, onThisClock } from '#core/serverClock';
+import { currentUserId, sessionScope } from '#core/session';
 import { createNewMark } from '#core/store/newMark';
 import { currentRoom, currentRoomId, openRoomByLink } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
+import { ChampionService } from '#proto/champion/champion_pb';
+import { TeamGameStatus } from '#proto/champion/enums_pb';
 import { type ChampionPushMessage, ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
 import { showInTurn, showTwoButtonDialog } from '#ui/overlay';
 import { showBanner } from '#ui/overlay/banner';
@@ -49,20 +55,38 @@ function callInto(roomId: bigint, title: string, beginsAt: number, scope: Scope)
   });
 }
 
-/** Calls the person into the room of their team when its game begins soon. */
+/** Calls the person into the room of their team when its game begins soon, also if they open the app only after the others were called. */
 export function callToGames(scope: Scope): void {
+  let called = '';
+  function call(roomId: bigint, game: string, match: bigint) {
+    const id = `${currentUserId.peek()} ${roomId} ${match}`;
+    if (called === id) return;
+    called = id;
+    remindOfId(roomId, match);
+    if (currentRoomId.peek() === roomId) return;
+    const title = lookupMessage('championship_enter_room_dialog_description', { gameInfo: game });
+    callInto(roomId, title, onThisClock(Number(match) * 1000), sessionScope());
+  }
+  async function callLate() {
+    const { team, gameRecord, gameStatus } = await unaryCall(ChampionService.method.getUserGameStatus, {}, { silent: true });
+    const { beginTime, teamSize, mode } = gameRecord?.info ?? {};
+    if (gameStatus !== TeamGameStatus.TEAM_GAME_STATUS_PREPARE || !team?.tempChannelId || !beginTime) return;
+    if (timestampMs(beginTime) > correctedNow()) call(team.tempChannelId, `${teamSize?.value} ${mode?.value}`, beginTime.seconds);
+  }
   subscribePush(
     ChampionPushMessageSchema,
     ({ event }) => {
       if (event.case !== 'gameBegin') return;
-      const { tempChannelId: roomId, seasonName, gameBeginTime } = event.value;
-      remindOfId(roomId, gameBeginTime?.seconds ?? 0n);
-      if (currentRoomId.peek() === roomId) return;
-      const title = lookupMessage('championship_enter_room_dialog_description', { gameInfo: formatIgnoringPound(seasonName) });
-      callInto(roomId, title, onThisClock(Number(gameBeginTime?.seconds ?? 0n) * 1000), sessionScope());
+      const { tempChannelId, seasonName, gameBeginTime } = event.value;
+      call(tempChannelId, formatIgnoringPound(seasonName), gameBeginTime?.seconds ?? 0n);
     },
     scope,
   );
+  watch(scope, () => {
+    if (!isPushConnected.value || !currentUserId.value) return;
+    // Most people are in no team, and are told so.
+    untracked(() => void callLate().catch((error) => logInfo('championship', `no team waits: ${error}`)));
+  });
 }
 
 /** Who has told their ID before is found by it: it stands on their game card. */

@@ -22,13 +22,14 @@ export function OrderBubble() {
   const { length } = ordersToAccept().filter(({ uid }) => !isReading(userPeer(uid)));
   // On questions and sheets it would lie over what they say.
   const isCovered = openPages.value.at(-1)?.look.kind !== 'page' || openPages.value.some(({ name }) => name === NEW_ORDERS);
-  if (!length || isCovered || topPage.value?.name === 'orderList') return null;
+  const page = topPage.value?.name;
+  if (!length || isCovered || page === 'orderList') return null;
   return (
     <button
       type="button"
       aria-label={lookupMessage('ladder_order_has_new_order')}
-      // Below the orders that stand over a conversation
-      class="pressable fixed inset-e-0 top-51 z-10 grid h-12 touch-none w-15 place-items-center rounded-s-full bg-[#1D2D46]/90 shadow-float ring-1 ring-white/30"
+      // Below the orders that stand over a conversation, and above the switch that says whether new ones come
+      class={`pressable fixed inset-e-0 ${page === 'ladderPlayers/center' ? 'top-31.5' : 'top-51'} z-10 grid h-12 touch-none w-15 place-items-center rounded-s-full bg-[#1D2D46]/90 shadow-float ring-1 ring-white/30`}
       style={{ top: top.value }}
       onClick={() => !isDragged.current && void showNewOrders()}
       onPointerDown={({ clientY: y, currentTarget, isPrimary, pointerId }) => {
