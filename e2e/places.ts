@@ -36,7 +36,8 @@ async function called(page: Page, name: string | RegExp): Promise<RegExp> {
   }
   const { default: texts } = await import(`../src/l10n/languages/${language}.json`, { with: { type: 'json' } });
   const words = Object.entries(english).flatMap(([key, text]) => (text === name ? [texts[key]] : []));
-  return new RegExp(`^(${[...new Set(words), named(name, language)].join('|')})`);
+  // A dot that something new waits there is read first.
+  return new RegExp(`^(${texts.control_unread} ?)?(${[...new Set(words), named(name, language)].join('|')})`);
 }
 
 /** Presses what is called so in English. */

@@ -21,7 +21,8 @@ export function RoomRow({ room }: { room: TopicChannelItem }) {
   const mode = kindOf(room) === TabType.TEAM_GAME ? gameTagsOf(room).mode : undefined;
   const frame = channelDecoration?.resourceUrl;
   return (
-    <span class="relative isolate flex min-h-22 items-center gap-3 rounded-card bg-fill px-2 py-2">
+    // A frame has its crown where the first line would begin.
+    <span class={`relative isolate flex min-h-22 items-center gap-3 rounded-card bg-fill px-2 pb-2 ${frame ? 'pt-4' : 'pt-2'}`}>
       {frame && <Picture name="assets/home/home_channel_item_bg.webp" fit="cover" class="absolute inset-0 -z-10 size-full rounded-card" />}
       {hasCover(room) && <Cover room={room} />}
       <span class="flex min-w-0 flex-1 flex-col gap-1.5">

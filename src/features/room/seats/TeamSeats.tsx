@@ -131,6 +131,9 @@ function PlayingStyle({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
   );
 }
 
+/** So many letters leave room for a sign beside them. */
+const SHORT_ID = 6;
+
 /** How the person is found in the game, if the game is asked for it: others copy it, and one's own can be changed, also without a card. */
 function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: TagCollection }) {
   const asked = card ?? games.value.find(({ id }) => id === room.info.more.value?.tagCollectionId);
@@ -153,7 +156,10 @@ function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
       </MarqueeText>
       {/* Beside a number of usual length there is no room for it: the number would have to run. */}
       {isMe && (
-        <Picture name="assets/channel/Iconly_Light_Edit.webp" class={id ? 'absolute -inset-e-1.5 -bottom-1.5 size-3' : 'size-3 shrink-0'} />
+        <Picture
+          name="assets/channel/Iconly_Light_Edit.webp"
+          class={id && id.length > SHORT_ID ? 'absolute -inset-e-1.5 -bottom-1.5 size-3' : 'size-3 shrink-0'}
+        />
       )}
     </button>
   );

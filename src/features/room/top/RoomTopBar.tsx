@@ -52,7 +52,7 @@ function RoomTitle({ room }: { room: Room }) {
         <span class="truncate text-2xs text-ink-quiet leading-tight">{lookupMessage('championship_entrance_v2_title')}</span>
       )}
       {!isPassing && (
-        <span class="truncate text-2xs text-ink-quiet leading-tight">
+        <span class={`truncate text-2xs text-ink-quiet leading-tight ${hasNiceId ? 'pt-0.5' : ''}`}>
           <span class="sr-only">{lookupMessage('channel_id')}:</span>{' '}
           {hasNiceId ? (
             <NiceNumber>{String(displayId)}</NiceNumber>
