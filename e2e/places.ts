@@ -159,7 +159,7 @@ const viewsOf = ({ bag, me, friend, companion, group, ordered, rooms, post, topi
       { name: 'room-emojis', with: `channel_id=${rooms.own}`, act: press('Emoji') },
       { name: 'room-private-chats', with: `channel_id=${rooms.karaoke}`, act: press('Message') },
       { name: 'room-share', with: `channel_id=${rooms.karaoke}`, act: press('Share') },
-      { name: 'room-invite-several', with: `channel_id=${rooms.own}`, act: press('Share', /several/) },
+      { name: 'room-invite-several', with: `channel_id=${rooms.own}`, act: press('Share', /team invitation/) },
       { name: 'room-exit', with: `channel_id=${rooms.own}`, act: press('Exit') },
     ],
     'channel_live/channel_music': { name: 'room-music', over: `channel_live?channel_id=${rooms.own}` },

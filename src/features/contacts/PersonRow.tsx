@@ -33,7 +33,7 @@ export function PersonRow({ contact, facts, children }: PersonRowProps) {
         </TapGuard>
       )}
       <TapGuard
-        class={`flex min-w-0 flex-1 items-center gap-3.5 py-3.5 text-start ${roomId ? '' : 'ps-4'}`}
+        class={`flex min-w-0 flex-1 items-center gap-3 py-3.5 text-start ${roomId ? '' : 'ps-4'}`}
         onTap={() => void openPage('myHome', { uid, isFromPlaymate: false, name: nickname, gender })}
       >
         {!roomId && face}

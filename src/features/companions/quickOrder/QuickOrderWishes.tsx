@@ -165,8 +165,8 @@ const Heading = ({ text }: { text: string }) => <h2 class="pt-4 pb-2 font-semibo
 const Tile = ({ label, value, hint, onTap }: { label: string; value: string; hint: string; onTap: () => unknown }) => (
   <TapGuard class="flex min-h-12 items-center gap-2 rounded-card-small bg-white/15 px-4 text-sm" onTap={() => void onTap()}>
     <span class="shrink-0 font-semibold">{label}</span>
-    <span dir="auto" class={`min-w-0 flex-1 truncate text-end ${value ? '' : 'opacity-70'}`}>
-      {value || hint}
+    <span class={`flex min-w-0 flex-1 justify-end ${value ? '' : 'opacity-70'}`}>
+      <bdi class="truncate">{value || hint}</bdi>
     </span>
     <Picture name="assets/my/general_arrows_right_white.webp" class="size-4 shrink-0" />
   </TapGuard>

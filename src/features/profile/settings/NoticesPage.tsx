@@ -19,7 +19,7 @@ export default function NoticesPage(_: PageProps<'mySettingNotification'>) {
   return (
     <div class="flex size-full flex-col bg-fill">
       <ThemedTopBar title={lookupMessage('my_notification_setting_title')} />
-      <div class="min-h-0 flex-1 overflow-y-auto px-4 pt-2 pb-[max(24px,env(safe-area-inset-bottom))]">
+      <div class="min-h-0 flex-1 overflow-y-auto px-4 pt-4 pb-[max(24px,env(safe-area-inset-bottom))]">
         <SectionList class="overflow-hidden rounded-card">
           <KindSwitch kind="all" title="my_notification_setting_new_alerts" />
           {wantsKind('all') && <DeviceNotices />}

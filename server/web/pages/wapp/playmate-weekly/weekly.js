@@ -16,9 +16,11 @@ async function show() {
         make('img', { className: 'face', src: picture, alt: '' }),
         make('bdi', { className: 'name', textContent: name }),
         make('span', { className: 'value' }, make('img', { src: '/pictures/video-game.svg', alt: '', width: 16 }), `${games}`),
-        ...(prize
-          ? [make('span', { className: 'value' }, make('img', { src: '/pictures/crystal-ball.svg', alt: '', width: 16 }), `${prize}`)]
-          : []),
+        make(
+          'span',
+          { className: 'value prize' },
+          ...(prize ? [make('img', { src: '/pictures/crystal-ball.svg', alt: '', width: 16 }), `${prize}`] : []),
+        ),
       ),
     );
   document.getElementById('list').replaceChildren(...list.map(row));
