@@ -55,7 +55,8 @@ function drawTall(body: string, [from, to]: Colours): string {
 
 function drawFrame(body: string, [from, to]: Colours): string {
   return (
-    `${headOf('frame')}<linearGradient id="edge"><stop stop-color="#${from}"/><stop offset=".5" stop-color="#${to}"/><stop offset="1" stop-color="#${from}"/></linearGradient>` +
+    // Rooms in a list are not all of one height.
+    `${headOf('frame').replace('>', ' preserveAspectRatio="none">')}<linearGradient id="edge"><stop stop-color="#${from}"/><stop offset=".5" stop-color="#${to}"/><stop offset="1" stop-color="#${from}"/></linearGradient>` +
     `<rect x="14" y="12" width="716" height="178" rx="32" fill="none" stroke="url(#edge)" stroke-width="6"/>${iconAt(body, 40, 352, 0, 1)}</svg>`
   );
 }
