@@ -26,9 +26,18 @@ const PATIENCE_MS = 15_000;
 const isFree = () => currentPageName.value === 'main' && !currentCall.value && !currentRoomId.value;
 
 /** Proposes somebody for a video call, as soon as the person has their hands free. */
-export function showRecommendedUser(match: OvoRecommendMatch): Promise<void> {
+export function showRecommendedUser(match: OvoRecommendMatch): void {
+  const waiting = sessionScope().child('recommended user waits');
   const latest = onThisClock(Number(match.endTime) * 1000) - PATIENCE_MS;
-  return showInTurn(() => propose(match), { when: () => Date.now() < latest && isFree() });
+  setScopedTimeout(waiting, waiting.end, Math.max(0, latest - Date.now()));
+  const show = () => {
+    waiting.end();
+    return propose(match);
+  };
+  // Whose turn comes while they talk with somebody is asked when they are back.
+  watch(waiting, () => {
+    if (isFree()) void showInTurn(show, { as: 'call', when: () => !waiting.ended && isFree() });
+  });
 }
 
 /** Completes when the proposal has gone: answered, too late, or left behind for a room or another call. */

@@ -4,6 +4,7 @@
  */
 const order = [
   'luckyBag',
+  'call',
   'films',
   'roomTitle',
   'karaoke',
