@@ -28,7 +28,7 @@ export const Entrance = ({ icon, title, time, badge, onTap, children }: Entrance
         <time class="shrink-0 text-2xs text-ink-quiet">{chatTimeText(time)}</time>
       </span>
       <span class="flex min-h-4.5 items-center gap-1 text-ink-quiet text-xs">
-        <span class="flex min-w-0 flex-1 items-center gap-1.5">{children}</span>
+        <span class="flex min-w-0 flex-1 items-center gap-0.5">{children}</span>
         {badge}
       </span>
     </span>

@@ -59,7 +59,7 @@ export function GreetingEntrance() {
       badge={<CountBadge count={Number(unreadTotal)} class="shrink-0" />}
       onTap={() => void openPage('chatSayHi')}
     >
-      <span class="truncate">{lookupMessage('greeting_newcomers_wait')}</span>
+      <span class="me-1 truncate">{lookupMessage('greeting_newcomers_wait')}</span>
       <AvatarCountRow people={people} />
     </Entrance>
   );
