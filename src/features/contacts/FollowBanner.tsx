@@ -18,7 +18,7 @@ export function FollowBanner({ uid }: { uid: bigint }) {
         <p class="truncate font-semibold text-sm">
           {lookupMessage(isWoman ? 'im_guide_follow_banner_title_for_female' : 'im_guide_follow_banner_title')}
         </p>
-        <p class="truncate text-ink-quiet text-xs">
+        <p class="line-clamp-2 text-ink-quiet text-xs">
           {lookupMessage(isWoman ? 'im_guide_follow_banner_content_for_female' : 'im_guide_follow_banner_content')}
         </p>
       </div>
