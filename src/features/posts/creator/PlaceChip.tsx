@@ -10,7 +10,7 @@ export function PlaceChip({ place: { state, locate, clear } }: { place: ReturnTy
     <span class="flex min-h-7 min-w-0 items-center rounded-full bg-fill text-xs">
       <button type="button" class="pressable touch-target flex min-w-0 items-center gap-1 px-2.5" onClick={() => !isFound && void locate()}>
         <Picture name="assets/ugc/ico_me_region.webp" class="size-4 shrink-0" />
-        <span class="truncate">
+        <span class="truncate py-1">
           {isFound ? place.city : lookupMessage(place === 'locating' ? 'ugc_creator_locating' : 'ugc_post_creater_location_place_holder')}
         </span>
       </button>
