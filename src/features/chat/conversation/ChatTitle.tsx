@@ -41,7 +41,7 @@ export function ChatTitle({ name, uid, group }: ChatTitleProps) {
         <Profile uid={uid} label={name}>
           <span class="relative block">
             <OnlineAvatar uid={uid} size={44} />
-            <NewcomerFrame uid={uid} />
+            {!isGone && <NewcomerFrame uid={uid} />}
           </span>
         </Profile>
       </span>
