@@ -107,6 +107,18 @@ test('a companion who has closed the app hears of an order in time', async () =>
   await until(() => expect(ben.told()).toEqual([expect.objectContaining({ title: 'Cleo', body: 'You have a new order' })]));
 });
 
+test('news arrive also when the connection for them is closed as they are sent', async () => {
+  outside.destroy(); // else one that rests is used
+  leadToStandIn().mockImplementationOnce(() => {
+    const socket = connect(port, '127.0.0.1');
+    setImmediate(() => socket.destroy(Object.assign(new Error('closed by the other side'), { code: 'ECONNRESET' })));
+    return socket;
+  });
+  const [ana, ben] = [await newListener('again'), newPerson('Ben')];
+  await write(ben, ana.uid, 'Hello');
+  await until(() => expect(ana.told()).toMatchObject([{ body: 'Hello' }]));
+});
+
 test('who changes the language of the app is told things in the new one', async () => {
   const { uid, notices } = newPerson('Ana');
   for (const language of ['es', 'nowhere']) await notices.reportOfflinePushToken({ op: Operation.UPDATE_LANGUAGE, language });

@@ -97,15 +97,20 @@ export function tellDevices(service: Service, uid: bigint, news: News): void {
   });
 }
 
+const isClosed = (error: unknown) => error instanceof Error && 'code' in error && error.code === 'ECONNRESET';
+
 async function send({ database, log }: Service, subscription: PushSubscription, { link, seconds = A_DAY, ...shown }: News): Promise<void> {
-  try {
-    await sendNotification(subscription, JSON.stringify({ ...shown, data: link.replace('ombrel://', '') }), {
+  const post = () =>
+    sendNotification(subscription, JSON.stringify({ ...shown, data: link.replace('ombrel://', '') }), {
       vapidDetails: { subject: process.env.PUSH_CONTACT ?? 'mailto:vemo@example.com', ...keysOf(database) },
       TTL: seconds,
       urgency: 'high',
       timeout: PATIENCE_MS,
       agent: outside,
     });
+  try {
+    // The other side may close a connection that has rested in the moment in which it is used again.
+    await post().catch((error) => (isClosed(error) ? post() : Promise.reject(error)));
   } catch (error) {
     const isGone = error instanceof WebPushError && [404, 410].includes(error.statusCode);
     if (isGone) database.run('DELETE FROM device_address WHERE endpoint = ?', [subscription.endpoint]);
