@@ -111,7 +111,7 @@ test('news arrive also when the connection for them is closed as they are sent',
   outside.destroy(); // else one that rests is used
   leadToStandIn().mockImplementationOnce(() => {
     const socket = connect(port, '127.0.0.1');
-    setImmediate(() => socket.destroy(Object.assign(new Error('closed by the other side'), { code: 'ECONNRESET' })));
+    process.nextTick(() => socket.destroy(Object.assign(new Error('closed by the other side'), { code: 'ECONNRESET' })));
     return socket;
   });
   const [ana, ben] = [await newListener('again'), newPerson('Ben')];
