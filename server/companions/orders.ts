@@ -100,6 +100,7 @@ const news: { readonly [State in OrderState]?: string } = {
   [OrderState.TRANSACTION]: 'The playmate has accepted your order: it begins now',
   [OrderState.NEED_CONFIRM]: 'The playmate has finished. Please confirm the order',
   [OrderState.INVALID_REFUSED]: 'The playmate has no time now. What you paid is back in your account',
+  [OrderState.INVALID_COMPANION]: 'The playmate has no time now. What you paid is back in your account',
   [OrderState.INVALID_TIMEOUT]: 'The playmate didn’t accept in time. What you paid is back in your account',
   [OrderState.INVALID_CANCELLED]: 'The customer cancelled the order. Ask them why',
 };

@@ -23,6 +23,8 @@ import { type Payer, type Turns, takeInTurns } from './turns';
 const MOST_OPEN = 100;
 /** What may wait for a call that reads a stream. */
 const MOST_WAITING = 100;
+/** Short checks change nothing: one that comes late is no reason to end a connection that works. */
+const LEAST_PATIENCE_MS = 5000;
 const LONGEST_HEAD = 16 * 1024;
 const MOST_HEADERS = 64;
 
@@ -103,7 +105,7 @@ export function serveCalls(socket: WebSocket, router: Router, { host, address, t
     if (!sentAt || !patience) return false;
     const onTheWay = Date.now() - sentAt;
     quickest = Math.min(quickest, onTheWay);
-    return onTheWay - quickest > patience;
+    return onTheWay - quickest > Math.max(patience, LEAST_PATIENCE_MS);
   }
 
   function readHead(head: string) {

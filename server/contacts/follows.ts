@@ -115,14 +115,14 @@ export function routes(router: Router, service: Service) {
   router.rpc(Friendship.method.getFollowUserList, ({ list, loadMore, count }) => {
     const [own, other] = list.case === 'followerListByUid' ? (['target', 'uid'] as const) : (['uid', 'target'] as const);
     const size = Math.min(count || PEOPLE_PER_PAGE, 100);
-    const start = Number(loadMore?.lastId ?? 0n);
+    const start = loadMore?.lastId ?? 0n;
     const rows = database.all<Follow>(
       `SELECT *, ${areFriends} AS friends FROM follow WHERE ${own} = ? AND NOT ended ORDER BY since DESC LIMIT ? OFFSET ?`,
       [list.value ?? 0n, size + 1, start],
     );
     return {
       followUserList: withPeople(rows.slice(0, size), other),
-      loadMore: { lastId: BigInt(start + size), isLastPage: rows.length <= size },
+      loadMore: { lastId: start + BigInt(size), isLastPage: rows.length <= size },
     };
   });
 

@@ -89,7 +89,11 @@ export function tellWhereabouts(service: Service, uid: bigint): void {
 /** Tells those who like a room, and have the app open, that somebody is there again, or that nobody is any more. */
 export function tellFavourite(service: Service, roomId: bigint, isLive: boolean): void {
   const readers = service.database
-    .all<{ uid: bigint; language: string }>('SELECT uid, language FROM room_favourite JOIN profile USING (uid) WHERE room_id = ?', [roomId])
+    .all<{ uid: bigint; language: string }>(
+      `SELECT uid, language FROM room_favourite JOIN profile USING (uid)
+       WHERE room_id = ?1 AND uid NOT IN (SELECT other FROM apart WHERE apart.uid = (SELECT owner_uid FROM room WHERE id = ?1))`,
+      [roomId],
+    )
     .filter(({ uid }) => service.isConnected(uid));
   const room = readers.length && service.database.get<Room>('SELECT * FROM room WHERE id = ?', [roomId]);
   if (!room) return;
@@ -164,7 +168,8 @@ export function routes(router: Router, service: Service) {
   router.rpc(Online.method.getOnlineFavorChannels, ({ sort }, context) => {
     const rooms = database.all<Room & { latest: bigint }>(
       `SELECT room.*, max(entered_at) AS latest FROM room_favourite JOIN room ON room.id = room_favourite.room_id
-       JOIN presence ON presence.room_id = room.id WHERE room_favourite.uid = ? GROUP BY room.id
+       JOIN presence ON presence.room_id = room.id
+       WHERE room_favourite.uid = ?1 AND owner_uid NOT IN (SELECT other FROM apart WHERE apart.uid = ?1) GROUP BY room.id
        ORDER BY ${sort === GetOnlineFavorChannelsSort.ONLINE_LAST_TIME_DESC ? 'latest' : 'added_at'} DESC LIMIT ${MOST}`,
       [callerOf(context)],
     );

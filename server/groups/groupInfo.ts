@@ -1,4 +1,4 @@
-import { fromBinary, type MessageInitShape } from '@bufbuild/protobuf';
+import { create, fromBinary, type MessageInitShape } from '@bufbuild/protobuf';
 import { type PlaceMark, PlaceMarkSchema } from '#proto/core/place_pb';
 import { MuteStatus } from '#proto/group/enums_pb';
 import { AutoValidationSettingSchema, type GroupInfoSchema, GroupStatus } from '#proto/group/group_info_pb';
@@ -26,6 +26,15 @@ type GroupInfo = MessageInitShape<typeof GroupInfoSchema>;
 function publicPlaceOf({ locale, isoCountryCode, country, locality, cityName, latitude, longitude, source }: PlaceMark) {
   const roughly = (degrees: number) => Math.round(degrees * 10) / 10;
   return { locale, isoCountryCode, country, locality, cityName, latitude: roughly(latitude), longitude: roughly(longitude), source };
+}
+
+/** Who may join without being looked at, as everybody may know it */
+function publicRuleOf(bytes: Uint8Array) {
+  const setting = fromBinary(AutoValidationSettingSchema, bytes);
+  const { validation } = setting;
+  if (validation.case === 'position' && validation.value.placeMark)
+    validation.value.placeMark = create(PlaceMarkSchema, publicPlaceOf(validation.value.placeMark));
+  return setting;
 }
 
 /** What everybody in a group sees of it alike. In a large one it is worked out once for all. */
@@ -57,7 +66,7 @@ function sharedInfoOf(service: Service, group: ChatGroup) {
     createTime: group.created_at,
     attribute: Number(group.attribute),
     validationSetting: Number(group.validation),
-    autoValidationSetting: group.auto_validation ? fromBinary(AutoValidationSettingSchema, group.auto_validation) : undefined,
+    autoValidationSetting: group.auto_validation ? publicRuleOf(group.auto_validation) : undefined,
     removeMemberSetting: Number(group.remove_member),
     groupTags: groupTags.filter(({ tagId }) => (JSON.parse(group.tag_ids) as string[]).includes(`${tagId}`)),
     groupLabels: (JSON.parse(group.labels) as string[]).map((text) => ({ text })),

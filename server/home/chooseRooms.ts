@@ -35,7 +35,8 @@ function ownRooms({ database }: Service, uid: bigint, own: 'favourite' | 'visite
     visited: { table: 'room_visit', order: 'visited_at DESC' },
   }[own];
   return database.all<Pick<OpenRoom, 'id' | 'tab_id' | 'secondary_tab_ids' | 'country'>>(
-    `SELECT id, tab_id, secondary_tab_ids, country FROM ${table} JOIN room ON id = room_id WHERE uid = ? ORDER BY ${order}, id LIMIT ${LONGEST_LIST}`,
+    `SELECT id, tab_id, secondary_tab_ids, country FROM ${table} JOIN room ON id = room_id
+     WHERE uid = ?1 AND owner_uid NOT IN (SELECT other FROM apart WHERE apart.uid = ?1) ORDER BY ${order}, id LIMIT ${LONGEST_LIST}`,
     [uid],
   );
 }

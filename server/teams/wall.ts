@@ -130,7 +130,7 @@ export function routes(router: Router, service: Service) {
     // Ranks, lanes and the like: of each question that has choices, one must fit.
     const wishes = (queryTags?.sections ?? []).flatMap(({ id, tagsSelectorInput }) => {
       const tags = (tagsSelectorInput?.tags ?? []).filter(({ selected }) => selected).map((tag) => tag.id);
-      return tags.length ? [{ id, tags: fitting(queryTags!.id, id, tags) }] : [];
+      return /^\w+$/.test(id) && tags.length ? [{ id, tags: fitting(queryTags!.id, id, tags) }] : [];
     });
     const found = database.all<WantedRow>(
       `${CARDS} JOIN profile USING (uid)

@@ -31,13 +31,10 @@ export function RootView() {
       <SafePart name="floats" instead={() => null}>
         <RoomBallPlace />
         <OrderBubblePlace />
+        <CallPlace />
       </SafePart>
       <LoadingPlace />
       <BannerPlace />
-      {/* A call can't wait until some news has gone. */}
-      <SafePart name="call" instead={() => null}>
-        <CallPlace />
-      </SafePart>
       <ToastPlace />
     </>
   );

@@ -40,10 +40,12 @@ async function followKindOnce(request: PageRequest): Promise<void> {
 }
 
 /** Whether the page that is open shows the room that is asked for, by either of its numbers. */
-function isShownBy(shown: Parameters, { channel_id: wanted, display_id: number, short_lived_token: key }: Parameters): boolean {
+function isShownBy(shown: Parameters, asked: Parameters): boolean {
+  const { channel_id: wanted, display_id: number, short_lived_token: key, invite_uid: by } = asked;
   const here = currentRoom.peek();
   // Who was refused there may have been invited since.
-  if (key && key !== shown.short_lived_token && here?.id !== wanted) return false;
+  const isInvitedAnew = (key && key !== shown.short_lived_token) || (by && by !== shown.invite_uid);
+  if (isInvitedAnew && here?.id !== wanted) return false;
   if (wanted) return shown.channel_id === wanted;
   return !number || number === shown.display_id || (here?.id === shown.channel_id && here?.info.displayId === number);
 }

@@ -101,6 +101,12 @@ export const strangersIn = (service: Service, roomId: bigint): bigint[] =>
         .map(({ uid }) => uid)
     : [];
 
+/** Leaves after a goodbye. When they were here last keeps them from coming in again at once. */
+function goHome(service: Service, uid: bigint, roomId: bigint): void {
+  leaveRoom(service, uid);
+  service.database.run('UPDATE room_visit SET visited_at = ? WHERE uid = ? AND room_id = ?', [service.now(), uid, roomId]);
+}
+
 /** Whoever opens a room of their own isn't alone for long; and is left to their friends as soon as these have come. */
 export function keepCompany(service: Service, random: Random, { roomId, guests, company, strangers }: Visited): void {
   const { database, now } = service;
@@ -119,7 +125,7 @@ export function keepCompany(service: Service, random: Random, { roomId, guests, 
     if (since(real[1]?.entered_at) < LEAVE_MS || !random.chance(0.4)) return;
     const text = lineFor(service, random, 'leaves', { by: stranger, to: guests[0]!, language: languageIn(service, room) });
     sayInRoom(service, roomId, stranger, { content: { case: 'text', value: { message: text } } });
-    leaveRoom(service, stranger);
+    goHome(service, stranger, roomId);
     return;
   }
   if (room.password) return; // nobody else comes in
@@ -154,6 +160,6 @@ export function comeAndGo(service: Service, random: Random, { roomId, guests, co
   } else if (!isBusy && room.people > room.wanted) {
     const text = lineFor(service, random, 'leaves', { by: uid, to: guests[0]!, language: room.language });
     sayInRoom(service, roomId, uid, { content: { case: 'text', value: { message: text } } });
-    leaveRoom(service, uid);
+    goHome(service, uid, roomId);
   }
 }

@@ -1,4 +1,4 @@
-import { computed, type ReadonlySignal, signal } from '@preact/signals';
+import { computed, effect, type ReadonlySignal, signal } from '@preact/signals';
 import type { ComponentChild } from 'preact';
 import { createScope, type Scope } from '../scope';
 import type { ParameterValues, Transition } from './links';
@@ -13,6 +13,8 @@ export interface OpenPage<Result = unknown> {
   readonly isOnTop: ReadonlySignal<boolean>;
   /** Closes this page, and what lies over it, and hands the result to its opener. */
   close(result?: Result): void;
+  /** For what goes by itself: as soon as nothing lies over it that the person has opened meanwhile. */
+  closeWhenOnTop(result?: Result): void;
   /** Asked before the person leaves by "back": for unsaved input, or a decision that has to be made. */
   mayLeave?: () => boolean | Promise<boolean>;
 }
@@ -69,6 +71,10 @@ export function createEntry(name: string, parameters: ParameterValues, look: Pag
       if (place < 1) return; // already closed, or nothing lies beneath it
       result = given;
       setEntries(entries.peek().slice(0, place));
+    },
+    closeWhenOnTop(given) {
+      // Later, as an effect can't end itself while it runs.
+      scope.own(effect(() => void (entry.isOnTop.value && queueMicrotask(() => entry.close(given)))));
     },
   };
   return entry;

@@ -19,8 +19,9 @@ export function CallFloats() {
   return isInSight(call) ? null : <CallPill call={call} />;
 }
 
+/** A call that rings lies over all else: it can't wait until some news has gone. */
 const IncomingVoice = ({ call }: { call: Call }) => (
-  <div role="alert" class="absolute inset-x-4 top-[calc(env(safe-area-inset-top)+12px)] animate-pop-in motion-reduce:animate-none">
+  <div role="alert" class="absolute inset-x-4 z-20 top-[calc(env(safe-area-inset-top)+12px)] animate-pop-in motion-reduce:animate-none">
     <CallPanel call={call} />
   </div>
 );

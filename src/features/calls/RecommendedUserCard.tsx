@@ -36,7 +36,9 @@ export function showRecommendedUser(match: OvoRecommendMatch): void {
   };
   // Whose turn comes while they talk with somebody is asked when they are back.
   watch(waiting, () => {
-    if (isFree()) void showInTurn(show, { as: 'call', when: () => !waiting.ended && isFree() });
+    // A phone that sleeps stops the timer above.
+    const when = () => !waiting.ended && Date.now() < latest && isFree();
+    if (isFree()) void showInTurn(show, { as: 'call', when });
   });
 }
 

@@ -14,7 +14,7 @@ const WRAPPED_MS = 1200;
 
 /** Coins that a gift has brought back. It goes by itself. */
 export const showBackCoinsResult = (coins: bigint): Promise<unknown> =>
-  showAppDialog((dialog) => <BackCoins coins={coins} close={() => dialog.close()} />, {
+  showAppDialog((dialog) => <BackCoins coins={coins} close={() => dialog.closeWhenOnTop()} />, {
     name: 'channel_back_coin_gift_result',
     label: lookupMessage('present_tab_gift'),
   });
@@ -39,7 +39,7 @@ function BackCoins({ coins, close }: { coins: bigint; close: () => void }) {
 
 /** What a magic gift has become. It unwraps itself, and goes by itself. */
 export const showSurprise = (gift: Gift): Promise<unknown> =>
-  showAppDialog((dialog) => <Surprise gift={gift} close={() => dialog.close()} />, {
+  showAppDialog((dialog) => <Surprise gift={gift} close={() => dialog.closeWhenOnTop()} />, {
     name: 'mystery_gift_result',
     label: lookupMessage('present_tab_gift'),
   });

@@ -89,7 +89,7 @@ export default function PostDetailPage({
           }}
         />
       ) : isPostGone(failure.value) ? (
-        <EmptyStateView text={requestErrorText(failure.value)} />
+        <EmptyStateView picture="assets/default/empty_gone.webp" text={requestErrorText(failure.value)} />
       ) : failure.value ? (
         <NetworkErrorView error={failure.value} onRetry={load} />
       ) : (

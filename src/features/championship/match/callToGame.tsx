@@ -28,7 +28,10 @@ const LATE_MS = 600_000;
 
 /** Whether somebody still plays in the team that meets in this room, as far as this news says */
 function isStillWanted({ event }: ChampionPushMessage, roomId: bigint): boolean {
-  if (event.case === 'userTeamUpdate') return event.value.userTeamInfo?.team?.tempChannelId === roomId;
+  if (event.case === 'userTeamUpdate') {
+    const { tempChannelId, member = [] } = event.value.userTeamInfo?.team ?? {};
+    return tempChannelId === roomId && member.some(({ uid }) => uid === currentUserId.peek());
+  }
   return event.case !== 'userTeamDismiss' && event.case !== 'userKicked';
 }
 
@@ -59,7 +62,7 @@ function callInto(roomId: bigint, title: string, beginsAt: number, scope: Scope)
 export function callToGames(scope: Scope): void {
   let called = '';
   function call(roomId: bigint, game: string, match: bigint) {
-    const id = `${currentUserId.peek()} ${roomId} ${match}`;
+    const id = `${roomId} ${match}`;
     if (called === id) return;
     called = id;
     remindOfId(roomId, match);
@@ -68,7 +71,8 @@ export function callToGames(scope: Scope): void {
     callInto(roomId, title, onThisClock(Number(match) * 1000), sessionScope());
   }
   async function callLate() {
-    const { team, gameRecord, gameStatus } = await unaryCall(ChampionService.method.getUserGameStatus, {}, { silent: true });
+    const { signal } = sessionScope();
+    const { team, gameRecord, gameStatus } = await unaryCall(ChampionService.method.getUserGameStatus, {}, { silent: true, signal });
     const { beginTime, teamSize, mode } = gameRecord?.info ?? {};
     if (gameStatus !== TeamGameStatus.TEAM_GAME_STATUS_PREPARE || !team?.tempChannelId || !beginTime) return;
     if (timestampMs(beginTime) > correctedNow()) call(team.tempChannelId, `${teamSize?.value} ${mode?.value}`, beginTime.seconds);
@@ -83,6 +87,7 @@ export function callToGames(scope: Scope): void {
     scope,
   );
   watch(scope, () => {
+    if (!currentUserId.value) called = ''; // who signs in again is called again
     if (!isPushConnected.value || !currentUserId.value) return;
     // Most people are in no team, and are told so.
     untracked(() => void callLate().catch((error) => logInfo('championship', `no team waits: ${error}`)));

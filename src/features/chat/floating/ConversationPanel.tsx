@@ -70,6 +70,7 @@ const pageWithin = (sheet: OpenPage<void>, scope: Scope): OpenPage => ({
   parameters: sheet.parameters,
   isOnTop: sheet.isOnTop,
   close: () => sheet.close(),
+  closeWhenOnTop: () => sheet.closeWhenOnTop(),
   scope,
   get mayLeave() {
     return sheet.mayLeave!;

@@ -21,6 +21,12 @@ export async function pickGif({ inRoom }: { inRoom: boolean }): Promise<Gif | un
   const keyword = signal('');
   /** For what the pictures in view were searched */
   const sought = signal('');
+  // Who empties the field sees those in fashion again.
+  const stop = keyword.subscribe((text) => {
+    if (text || !sought.peek()) return;
+    sought.value = '';
+    void search('');
+  });
   const chosen = await showSheet<Sticker>(
     (sheet) => (
       <div class="flex h-full flex-col">
@@ -39,8 +45,7 @@ export async function pickGif({ inRoom }: { inRoom: boolean }): Promise<Gif | un
               type="button"
               class="pressable touch-target px-2 font-semibold text-accent text-sm"
               onClick={() => {
-                keyword.value = sought.value = '';
-                void search('');
+                keyword.value = '';
               }}
             >
               {lookupMessage('gif_picker_search_cancel')}
@@ -94,6 +99,7 @@ export async function pickGif({ inRoom }: { inRoom: boolean }): Promise<Gif | un
     ),
     { label: 'asset_picker_gifIndicator', name: 'gif_picker', height: 2000, topGap: 120, inRoom },
   );
+  stop();
   if (!chosen) return undefined;
   void tellSent(chosen);
   return { sticker: chosen, height: heightOf(chosen) };

@@ -35,7 +35,7 @@ export function askForGift(room: Room): void {
     const seat = receiver.peek();
     if (!gift || !seat || !when()) return;
     noteAsked(id);
-    await showAppDialog((dialog) => <GiftGuide room={room} seat={seat} gift={gift} close={() => dialog.close()} />, {
+    await showAppDialog((dialog) => <GiftGuide room={room} seat={seat} gift={gift} close={() => dialog.closeWhenOnTop()} />, {
       name: 'guideSendGiftDialog',
       label: lookupMessage('guide_send_gift_sub_title'),
     });

@@ -20,11 +20,9 @@ export default function AnnouncementPage({ parameters, page }: PageProps<'splash
   useEffect(() => () => URL.revokeObjectURL(address), []);
   // Its address alone, after a reload, shows nothing.
   const isOver = !left || !address;
-  // What has opened over it meanwhile would close with it.
-  const isOnTop = page.isOnTop.value;
   useEffect(() => {
-    if (isOver && isOnTop) page.close();
-  }, [isOver, isOnTop]);
+    if (isOver) page.closeWhenOnTop();
+  }, [isOver]);
   function open() {
     const link = announcement?.jumpUrl;
     page.close();

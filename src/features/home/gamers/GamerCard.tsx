@@ -112,7 +112,10 @@ export function SmallGamerCard({ gamer, source }: { gamer: Gamer; source: number
       <bdi class="max-w-full truncate font-semibold text-xs">{userInfo?.nickname}</bdi>
       <span class="flex min-h-4 max-w-full">
         {rank?.name && (
-          <GameTagChip icon={<Picture name={rank.picture} class="size-3 shrink-0" />} highlighted={isIdentified(recordOfCard(tags))}>
+          <GameTagChip
+            icon={<Picture name={rank.picture} class="size-3 shrink-0 max-[389px]:hidden" />}
+            highlighted={isIdentified(recordOfCard(tags))}
+          >
             {rank.name}
           </GameTagChip>
         )}

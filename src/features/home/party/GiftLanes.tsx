@@ -41,7 +41,7 @@ function Lane({ gifts, seconds }: { gifts: readonly GiftBarrage[]; seconds: numb
       {lookupMessage('send')}
       <NetworkImageView address={gift.giftIcon} class="size-6 shrink-0" />
       <b class="text-gold">x</b>
-      <GradientText colors={['#FFFCBF', '#FFBC36']} class="font-bold text-xl">
+      <GradientText colors={['#FFFCBF', '#FFBC36']} class="shrink-0 font-bold text-xl">
         {String(gift.num)}
       </GradientText>
     </span>

@@ -32,11 +32,9 @@ export default function InvitationCard({ parameters, page }: PageProps<'invite_c
   const { channelId, userInfo, inviteTip, pickType, tabInfo, tags, onMicUsers, onMicCount, bgUrl } =
     parameters.channel as PickRecommendChannelResp;
   const seconds = useSecondsLeft(useMemo(() => Date.now() + closePopTs * 1000, []));
-  // What has opened over it meanwhile would close with it.
-  const isOnTop = page.isOnTop.value;
   useEffect(() => {
-    if (!seconds && isOnTop) page.close();
-  }, [seconds, isOnTop]);
+    if (!seconds) page.closeWhenOnTop();
+  }, [!seconds]);
   useEffect(() => () => (parameters.hideCallback as (() => void) | undefined)?.(), []);
 
   const isTeam = !grounds[pickType];

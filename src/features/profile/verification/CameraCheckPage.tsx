@@ -19,18 +19,10 @@ export default function CameraCheckPage({ page, scope }: PageProps<'cameraCheck'
   const fail = (has: boolean) => {
     hasFailed.value = has;
   };
-  // What the person has opened over this page stays: it closes when they are back.
-  const ending = useSignal<{ photo?: string } | undefined>(undefined);
-  const end = (photo?: string) => {
-    ending.value = { photo };
-  };
-  useEffect(() => {
-    if (ending.value && page.isOnTop.value) page.close(ending.value.photo);
-  }, [ending.value, page.isOnTop.value]);
   const [camera] = useState(() => openCamera({ softness: () => 0, onTrouble: () => fail(true) }));
   useEffect(() => {
     void requestPermission('camera').then((isAllowed) => {
-      if (!isAllowed) return end();
+      if (!isAllowed) return page.closeWhenOnTop();
       camera.isOn.value = true;
     });
     return camera.close;
@@ -47,7 +39,7 @@ export default function CameraCheckPage({ page, scope }: PageProps<'cameraCheck'
     };
     takePhotos({ photograph, onTick, signal: round.signal })
       .then(async (photos) => {
-        if (!round.ended) end(await runWithLoading(() => sendProof(photos)));
+        if (!round.ended) page.closeWhenOnTop(await runWithLoading(() => sendProof(photos)));
       })
       .catch((error) => {
         if (round.ended) return;

@@ -27,7 +27,7 @@ const keyOf = (name: string) => `${name}${currentUserId.peek()}`;
 /** It is the person's turn: they begin, or let others sing. */
 async function callToStage(room: Room, until: number): Promise<void> {
   popUntilRoute('channel_live'); // whatever lies over the stage makes way
-  await showAppDialog((dialog) => <Call room={room} until={until} close={() => dialog.close()} />, {
+  await showAppDialog((dialog) => <Call room={room} until={until} close={() => dialog.closeWhenOnTop()} />, {
     name: 'MusicKtvUpComingDialog',
     label: lookupMessage('channel_ktv_up_coming_title'),
     dismissible: false,
@@ -89,7 +89,7 @@ function Call({ room: { karaoke }, until, close }: { room: Room; until: number; 
 async function askToLeave(room: Room): Promise<void> {
   if (!isInView()) return showLocalizedToast('channel_ktv_off_mic_content');
   const until = Date.now() + CALL_MS;
-  await showAppDialog((dialog) => <Leave room={room} until={until} close={() => dialog.close()} />, {
+  await showAppDialog((dialog) => <Leave room={room} until={until} close={() => dialog.closeWhenOnTop()} />, {
     name: 'MusicKtvOffMicDialog',
     label: lookupMessage('channel_ktv_off_mic_title'),
     dismissible: false,
@@ -124,7 +124,7 @@ const HIDDEN_TODAY = 'sing_summary_check_status';
 async function showSummary(summary: KtvEvent_SingingSummary): Promise<void> {
   if (isSameDay(preferenceStore.get(keyOf(HIDDEN_TODAY), 0))) return;
   const until = Date.now() + SUMMARY_MS;
-  await showAppDialog((dialog) => <Summary summary={summary} until={until} close={() => dialog.close()} />, {
+  await showAppDialog((dialog) => <Summary summary={summary} until={until} close={() => dialog.closeWhenOnTop()} />, {
     name: 'MusicKtvSingSummaryDialog',
     label: summary.userNickname,
     dimmed: false,

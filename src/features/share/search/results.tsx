@@ -51,9 +51,7 @@ function GroupRow(group: GroupInfo) {
       <TapGuard class="flex min-w-0 flex-1 items-center gap-3 text-start" onTap={open}>
         <GroupAvatar group={group} size={48} />
         <span class="min-w-0 flex-1">
-          <b dir="auto" class="block truncate text-start font-semibold text-sm">
-            {name}
-          </b>
+          <bdi class="block truncate font-semibold text-sm">{name}</bdi>
           <span class="block truncate text-ink-quiet text-xs">{lookupMessage('search_group_id_prefix', { content: groupDisplayId })}</span>
           <span class="flex items-center gap-2 overflow-hidden whitespace-nowrap text-ink-quiet text-xs">
             <span class="flex items-center gap-1">
