@@ -63,6 +63,17 @@ test('a page ends once, hands its result to its opener and closes what lies over
   expect(names()).toEqual(['main']);
 });
 
+test('what goes by itself waits until nothing lies over it', async () => {
+  const invitation = await open('main', 'search');
+  const chat = await open('chat?uid=7');
+  invitation.closeWhenOnTop('nobody answered');
+  await settled();
+  expect(names()).toEqual(['main', 'search', 'chat']);
+  chat.close();
+  expect(await invitation.closed).toBe('nobody answered');
+  expect(names()).toEqual(['main']);
+});
+
 test('a double tap opens a page once, and what was chosen on it opens another one', async () => {
   await open('main', 'chat?uid=5', 'chat?uid=5', 'chat?uid=6');
   expect(openPages.value.map(({ parameters }) => parameters.uid)).toEqual([undefined, 5n, 6n]);
