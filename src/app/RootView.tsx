@@ -31,6 +31,8 @@ export function RootView() {
       <SafePart name="floats" instead={() => null}>
         <RoomBallPlace />
         <OrderBubblePlace />
+      </SafePart>
+      <SafePart name="call" instead={() => null}>
         <CallPlace />
       </SafePart>
       <LoadingPlace />

@@ -73,8 +73,9 @@ export function createEntry(name: string, parameters: ParameterValues, look: Pag
       setEntries(entries.peek().slice(0, place));
     },
     closeWhenOnTop(given) {
-      // Later, as an effect can't end itself while it runs.
-      scope.own(effect(() => void (entry.isOnTop.value && queueMicrotask(() => entry.close(given)))));
+      const closeIfOnTop = () => void (entry.isOnTop.peek() && entry.close(given));
+      // Later, as an effect can't end itself while it runs, and something else may open in the same moment.
+      scope.own(effect(() => void (entry.isOnTop.value && queueMicrotask(closeIfOnTop))));
     },
   };
   return entry;
