@@ -1,6 +1,7 @@
 import { type Signal, useSignal } from '@preact/signals';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
+import { shareAnswers } from '#core/rpc/shareAnswers';
 import { currentLanguage, lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { GroupAttribute } from '#proto/group/enums_pb';
@@ -16,18 +17,12 @@ import { TextField } from '#ui/write/TextField';
 
 export const LONGEST_NAME = 24;
 
-const configurations = new Map<string, Promise<GetGroupConfigResp>>();
-
+const configurationIn = shareAnswers(
+  (_language: string) => unaryCall(Group.method.getGroupConfig, { reqType: GroupConfigReqType.REQ_TYPE_SETTING_CATEGORY }),
+  Number.POSITIVE_INFINITY,
+);
 /** The topics and places that the service knows, in the current language. */
-export function groupConfiguration(): Promise<GetGroupConfigResp> {
-  const language = currentLanguage.peek();
-  const known = configurations.get(language);
-  if (known) return known;
-  const answer = unaryCall(Group.method.getGroupConfig, { reqType: GroupConfigReqType.REQ_TYPE_SETTING_CATEGORY });
-  configurations.set(language, answer);
-  answer.catch(() => configurations.delete(language));
-  return answer;
-}
+export const groupConfiguration = (): Promise<GetGroupConfigResp> => configurationIn(currentLanguage.peek());
 
 export const tagText = ({ text }: GroupTag): string => formatIgnoringPound(text);
 export const attributeText = (attribute: GroupAttribute): string =>

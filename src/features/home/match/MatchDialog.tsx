@@ -58,8 +58,8 @@ export function MatchDialog({ wish, dialog }: { wish: MatchWish; dialog: OpenPag
   useEffect(() => {
     if (!isOnTop) return;
     const room = currentRoomId.peek();
-    if (room && room !== roomBefore)
-      dialog.close(); // they have found one by themselves
+    const hasFoundOne = room > 0n && room !== roomBefore; // by themselves
+    if (hasFoundOne) dialog.close();
     else if (ending.value) dialog.close(ending.value.match);
   }, [ending.value, isOnTop]);
 
