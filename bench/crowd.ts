@@ -1,4 +1,4 @@
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 
 const FIRST = 1_000_000;
 

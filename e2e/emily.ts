@@ -1,4 +1,5 @@
 import { mentionTag } from '#core/mentions';
+import type { Service } from '#server/base/service';
 import { sendMessage } from '#server/chat/messages';
 import { place } from '#server/companions/ordering';
 import { skillOf } from '#server/companions/skills';
@@ -9,7 +10,6 @@ import { like } from '#server/posts/likes';
 import { visit } from '#server/profile/visits';
 import { openPacket, throwPacket } from '#server/room/packets/packets';
 import { leaveRoom } from '#server/room/presence';
-import type { Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { liveMoment } from '#server/world/life';
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { openSession } from '#server/account/sessions';
-import type { RunningService } from '#server/service';
+import type { RunningService } from '#server/base/service';
 
 /** When the app next opens on this page, this person is signed in and nothing opens by itself, unless `offers` are wanted. */
 export async function signIn(page: Page, service: RunningService, uid: bigint, { offers = false } = {}): Promise<void> {

@@ -1,7 +1,7 @@
 import { test as base, expect, type Page } from '@playwright/test';
+import type { RunningService } from '#server/base/service';
 import { enterRoom } from '#server/room/presence';
 import { roomOf } from '#server/room/rooms';
-import type { RunningService } from '#server/service';
 import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';
 import { signIn } from './signIn';

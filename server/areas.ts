@@ -1,5 +1,6 @@
 import { account } from './account/area';
-import { answeringOnce, answerTables } from './answers';
+import { answeringOnce, answerTables } from './base/answers';
+import type { Area, Router, Service } from './base/service';
 import { calls } from './calls/area';
 import { cardCollection } from './cards/area';
 import { championship } from './championship/area';
@@ -22,7 +23,6 @@ import { posts } from './posts/area';
 import { profile } from './profile/area';
 import { room } from './room/area';
 import { media } from './room/media/area';
-import type { Area, Router, Service } from './service';
 import { share } from './share/area';
 import { teams } from './teams/area';
 import { wallet } from './wallet/area';

@@ -5,11 +5,11 @@ import type { Socket } from 'node:net';
 import { join } from 'node:path';
 import sirv from 'sirv';
 import { addresses } from './areas';
-import { markedBy } from './connection/marks';
-import type { Line, Turns } from './connection/turns';
-import { addressOf } from './connection/visitors';
-import { createFailureLog } from './failures';
-import type { Handler, Service, ServiceOptions } from './service';
+import { markedBy } from './base/connection/marks';
+import type { Line, Turns } from './base/connection/turns';
+import { addressOf } from './base/connection/visitors';
+import { createFailureLog } from './base/failures';
+import type { Handler, Service, ServiceOptions } from './base/service';
 
 const root = join(import.meta.dirname, '..');
 

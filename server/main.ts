@@ -1,5 +1,5 @@
 import { networkInterfaces } from 'node:os';
-import { DataTrouble } from './database';
+import { DataTrouble } from './base/database';
 import { startService } from './start';
 
 const { PORT = '4000', HOST = '127.0.0.1', DATA_DIR = './data', WORLD = 'living', DELAY_MS = '0' } = process.env;

@@ -3,9 +3,9 @@ import { type Client, createClient, createRouterTransport } from '@connectrpc/co
 import { createPerson, type NewPerson } from './account/accounts';
 import { holderOf, openSession } from './account/sessions';
 import { addRoutes } from './areas';
-import { checkCaller } from './caller';
-import { checkRequests } from './requests';
-import type { Service, ServiceOptions } from './service';
+import { checkCaller } from './base/caller';
+import { checkRequests } from './base/requests';
+import type { Service, ServiceOptions } from './base/service';
 import { startService } from './start';
 
 /** The service for the model tests of one file; it closes after the last of them. */

@@ -4,8 +4,8 @@ import { setServer } from '#core/rpc/endpoints';
 import { interceptors } from '#core/rpc/interceptors';
 import { ServiceError, StatusCode } from '#core/rpc/serviceError';
 import { endSession } from '#core/session';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
-import type { ServiceOptions } from '#server/service';
+import { provideWebSocket } from '#server/base/connection/webSocketForNode';
+import type { ServiceOptions } from '#server/base/service';
 import { useService } from '#server/testing';
 
 /** The service for the tests of one file, with the app's own calls going to it. Nobody stays signed in after a test. */

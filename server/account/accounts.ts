@@ -1,5 +1,5 @@
 import { type KickOutReason, PushMessageSchema } from '#proto/auth/auth_pb';
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 import { endSessions } from './sessions';
 
 export interface NewPerson {

@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import { forgetPerson } from './accounts';
 import * as invitations from './invitations';
 import * as security from './security';

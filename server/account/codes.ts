@@ -1,9 +1,9 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import { Code } from '@connectrpc/connect';
 import type { Scope, VerificationCodeReceiver } from '#proto/security/security_pb';
-import { refusal } from '#server/refusal';
-import { tokenHash } from '#server/seal';
-import type { Service } from '#server/service';
+import { refusal } from '#server/base/refusal';
+import { tokenHash } from '#server/base/seal';
+import type { Service } from '#server/base/service';
 
 const CODE_MINUTES = 10;
 const TOKEN_MINUTES = 60;

@@ -1,9 +1,9 @@
 import { Code } from '@connectrpc/connect';
 import { CheckInvitationCodeResStatus, Scope, Security } from '#proto/security/security_pb';
-import { addressIn } from '#server/caller';
-import { createLimit } from '#server/limits';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
+import { addressIn } from '#server/base/caller';
+import { createLimit } from '#server/base/limits';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { accountOf } from './accounts';
 import { issueValidatedToken, receiverKey } from './codes';
 

@@ -4,8 +4,8 @@ import { AnySchema, anyPack } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
 import { SocialInfoSchema, SocialPlatform } from '#proto/core/user_pb';
 import type { VerifySocialCredentialReq } from '#proto/security/security_pb';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { readTestToken } from './testProvider';
 
 export type OutsideProfile = MessageInitShape<typeof SocialInfoSchema> & { platform: SocialPlatform; userIdentifier: string };

@@ -1,6 +1,6 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { Code } from '@connectrpc/connect';
-import { refusal } from '#server/refusal';
+import { refusal } from '#server/base/refusal';
 
 /** Files are read by the same few threads. */
 const MOST_AT_ONCE = 2;

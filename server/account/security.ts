@@ -1,11 +1,11 @@
 import { Code } from '@connectrpc/connect';
 import { KickOutReason } from '#proto/auth/auth_pb';
 import { Scope, Security } from '#proto/security/security_pb';
-import { callerOf, deviceOf } from '#server/caller';
-import { createLimit } from '#server/limits';
+import { callerOf, deviceOf } from '#server/base/caller';
+import { createLimit } from '#server/base/limits';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { giveDecoration } from '#server/profile/wardrobe';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
 import { accountOf, bindReceiver, signOutElsewhere } from './accounts';
 import { exchangeCode, forgetValidatedToken, MOST_USES, receiverKey, sendCode, validatedReceiver } from './codes';

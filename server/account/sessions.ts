@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
-import { tokenHash } from '#server/seal';
-import type { Service } from '#server/service';
+import { tokenHash } from '#server/base/seal';
+import type { Service } from '#server/base/service';
 
 const ACCESS_SECONDS = 2 * 3600;
 const REFRESH_SECONDS = 90 * 86400;

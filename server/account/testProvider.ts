@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { findLanguage } from '#l10n/languageNames';
+import type { Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
-import type { Service } from '#server/service';
 
 /** Stands where Google and the like stand, so that their way in can be walked on one machine. */
 export const testProviderPath = '/test-account';

@@ -1,7 +1,7 @@
 import type { HandlerContext } from '@connectrpc/connect';
-import { addressIn, deviceOf } from '#server/caller';
-import { createLimit } from '#server/limits';
-import type { Service } from '#server/service';
+import { addressIn, deviceOf } from '#server/base/caller';
+import { createLimit } from '#server/base/limits';
+import type { Service } from '#server/base/service';
 import { accountOf } from './accounts';
 
 /** On a device on which its owner has been signed in */

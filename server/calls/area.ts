@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as api from './api';
 import { endBlockedCall, followCalls, forgetPerson } from './calls';
 import { answerCalls, callFriend, talkOnPhone } from './life';

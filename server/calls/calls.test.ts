@@ -6,9 +6,9 @@ import { OfficialChatMessageOfficialType as Official } from '#proto/messenger/no
 import { OvoRecommend } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { PayCall, PayCallAnswer, PayCallStatus } from '#proto/messenger/paycall/paycall_pb';
 import { AnswerVoiceChatType, VoiceChat, VoiceChatStatus } from '#proto/messenger/voicechat/voicechat_pb';
+import type { Service } from '#server/base/service';
 import { markRead } from '#server/chat/messages';
 import { setFollow } from '#server/contacts/follows';
-import type { Service } from '#server/service';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { describeWallet } from '#server/web/walletPage';

@@ -1,15 +1,15 @@
 import { Code } from '@connectrpc/connect';
 import { OneVOneChangeType as Change, OvoRecommendNotifyMessageSchema } from '#proto/messenger/ovorecommend/ovorecommend_pb';
+import { each } from '#server/base/failures';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { tellOfPerson } from '#server/chat/announcing';
 import { receiverOf } from '#server/chat/sending';
 import { named } from '#server/configuration/names';
 import { follows, needNoBlock } from '#server/contacts/follows';
-import { each } from '#server/failures';
 import { addToBackpack } from '#server/gifts/backpack';
 import { takesVideoCalls } from '#server/profile/privacy';
-import { refusal } from '#server/refusal';
 import { leaveRoom } from '#server/room/presence';
-import type { Service } from '#server/service';
 import { needCoins } from '#server/wallet/wallet';
 import { type Call, otherThan } from './call';
 import { payMinute, settle } from './minutes';

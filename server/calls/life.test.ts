@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { OvoRecommend } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
+import { createRandom } from '#server/base/random';
 import { sendMessage, user } from '#server/chat/messages';
 import { setFollow } from '#server/contacts/follows';
 import { openPeer } from '#server/room/audio/testPeer';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { callAs, signedInPerson, useService } from '#server/testing';
-import { createRandom } from '#server/world/random';
 import { openCallOf } from './calls';
 import { answerCalls, callFriend, talkOnPhone } from './life';
 import { recommendCalls } from './recommendations';

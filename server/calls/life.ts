@@ -1,9 +1,9 @@
 import { DAY_MS } from '#core/clock';
 import { PeerType } from '#proto/messenger/peer_pb';
+import type { Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { beginToFollow } from '#server/contacts/newFollowers';
 import { userInfoOf } from '#server/profile/people';
-import type { Service } from '#server/service';
-import type { Random } from '#server/world/random';
 import { talkIn } from '#server/world/talk';
 import { type Call, otherThan } from './call';
 import { answer, invite, isOfWorld } from './calls';

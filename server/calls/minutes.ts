@@ -1,5 +1,5 @@
 import { OvoRecommendNotifyMessageSchema } from '#proto/messenger/ovorecommend/ovorecommend_pb';
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { type Call, otherThan } from './call';
 

@@ -1,13 +1,13 @@
 import { DAY_MS } from '#core/clock';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { OvoRecommendNotifyMessageSchema } from '#proto/messenger/ovorecommend/ovorecommend_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Random } from '#server/base/random';
+import type { Router, Service } from '#server/base/service';
 import { introductionOf, type Skill } from '#server/companions/skills';
 import { named } from '#server/configuration/names';
 import { peopleByUid, userInfoOf } from '#server/profile/people';
 import { takesVideoCalls } from '#server/profile/privacy';
-import type { Router, Service } from '#server/service';
-import type { Random } from '#server/world/random';
 import { openCallOf } from './calls';
 import { LONG_ENOUGH_MS, PROMISED, promisedGift } from './promise';
 

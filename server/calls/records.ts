@@ -10,10 +10,10 @@ import {
 } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { type PayCallInfoSchema, PayCallStatus } from '#proto/messenger/paycall/paycall_pb';
 import { type VoiceChatInfoSchema, VoiceChatStatus } from '#proto/messenger/voicechat/voicechat_pb';
+import type { Service } from '#server/base/service';
 import { type End, sendMessage, user } from '#server/chat/messages';
 import { profilePhotosOf } from '#server/profile/album';
 import { userInfoOf } from '#server/profile/people';
-import type { Service } from '#server/service';
 import { type Call, otherThan } from './call';
 import { incomeOf, incomeOfMinute } from './minutes';
 import { hasEarnedGift, promisedGift } from './promise';

@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as cards from './cards';
 import { cardTables } from './tables';
 

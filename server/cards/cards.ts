@@ -2,14 +2,14 @@ import { Code } from '@connectrpc/connect';
 import { DAY_MS } from '#core/clock';
 import { CollectCards } from '#proto/activity/annual/annual_pb';
 import { CommonShareMessageV2ShareType } from '#proto/messenger/shares_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
 import { needWay } from '#server/contacts/gate';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { webLink } from '#server/web/webLink';
 

@@ -1,8 +1,8 @@
 import { Auth, JumpType } from '#proto/auth/auth_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
-import type { Router, Service } from '#server/service';
 import { isPlaying, isPreparing } from './membership';
 import { teamOf } from './records';
 import { gamesAhead, modes, SIGN_UP_ENDS_MS } from './schedule';

@@ -1,13 +1,13 @@
 import { Code } from '@connectrpc/connect';
 import { ChampionService } from '#proto/champion/champion_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { tellTags } from '#server/profile/choosingTags';
 import { userInfoOf } from '#server/profile/people';
 import { chosenIn, RANKED_GAME, saveTags } from '#server/profile/tags';
-import { refusal } from '#server/refusal';
 import { tellRoom } from '#server/room/news';
 import { tellGameId } from '#server/room/seats';
-import type { Router, Service } from '#server/service';
 import { refreshMatchCard } from './matchCard';
 import { tellTeam } from './membership';
 import { tellOutcome } from './outcomes';

@@ -1,9 +1,9 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { DAY_MS } from '#core/clock';
 import { ChampionService } from '#proto/champion/champion_pb';
-import { callerOf, languageOf } from '#server/caller';
-import { LATEST, page, startOf } from '#server/paging';
-import type { Router, Service } from '#server/service';
+import { callerOf, languageOf } from '#server/base/caller';
+import { LATEST, page, startOf } from '#server/base/paging';
+import type { Router, Service } from '#server/base/service';
 import { crystals, gameOfTeam, gameRecords, type Match, modeOf, Result, State } from './records';
 import { modeText } from './schedule';
 

@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { each } from '#server/failures';
+import { each } from '#server/base/failures';
+import type { Service } from '#server/base/service';
 import { isNew } from '#server/profile/people';
 import { readScreenshot } from '#server/screenshots/reader';
-import type { Service } from '#server/service';
 import { endTeam, payBack, tellTeam } from './membership';
 import { type Outcome, tellOutcome } from './outcomes';
 import { gameOfTeam, type Match, membersOf, Result, State, type Team } from './records';

@@ -1,5 +1,5 @@
-import type { Service } from '#server/service';
-import type { Random } from '#server/world/random';
+import type { Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { fillUp, registerAlone } from './alone';
 import { applyFromTheWorld } from './applications';
 import { createTeam, freePerson, livesInWorld } from './membership';

@@ -1,8 +1,8 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import type { ChampionMatchSchema } from '#proto/messenger/champion_pb';
+import type { Service } from '#server/base/service';
 import { changeContent, sendMessage, user } from '#server/chat/messages';
-import type { Service } from '#server/service';
 import { livesInWorld } from './membership';
 import { gameRecords, type Match, matchOf, modeOf } from './records';
 

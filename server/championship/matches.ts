@@ -1,7 +1,7 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { UserTeamDismissType as DismissType } from '#proto/champion/pushes_pb';
-import { each } from '#server/failures';
-import type { Service } from '#server/service';
+import { each } from '#server/base/failures';
+import type { Service } from '#server/base/service';
 import { introduceLeaders } from './matchCard';
 import {
   addMember,

@@ -2,11 +2,11 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
 import { ChampionPushMessageSchema, UserTeamDismissType as DismissType } from '#proto/champion/pushes_pb';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { userInfoOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
 import { leaveRoom } from '#server/room/presence';
 import { isInRoom } from '#server/room/rights';
-import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import {
   feeOf,

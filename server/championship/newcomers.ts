@@ -1,7 +1,7 @@
 import { ChampionCreditService, GiftStatus } from '#proto/championcredit/championcredit_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { isNew } from '#server/profile/people';
-import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 
 /** Crystals for two games with a fee */

@@ -1,9 +1,9 @@
 import { PeerType } from '#proto/messenger/peer_pb';
+import type { Service } from '#server/base/service';
 import { sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
 import { userInfoOf } from '#server/profile/people';
 import { isInRoom } from '#server/room/rights';
-import type { Service } from '#server/service';
 import { livesInWorld, tell } from './membership';
 import { feeOf, gameOfTeam, type Result, type Team } from './records';
 

@@ -1,12 +1,12 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { ChampionService } from '#proto/champion/champion_pb';
-import { callerOf } from '#server/caller';
-import { each } from '#server/failures';
+import { callerOf } from '#server/base/caller';
+import { each } from '#server/base/failures';
+import type { Router, Service } from '#server/base/service';
+import { WEEK_MS, weekOf } from '#server/base/weeks';
 import { pictureUrl } from '#server/pictures/pictures';
 import { peopleByUid } from '#server/profile/people';
-import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { WEEK_MS, weekOf } from '#server/weeks';
 import { modes } from './schedule';
 
 const SHOWN = 100;

@@ -1,10 +1,10 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code } from '@connectrpc/connect';
 import { ChampionService } from '#proto/champion/champion_pb';
-import { callerOf, languageOf } from '#server/caller';
-import { each } from '#server/failures';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
+import { callerOf, languageOf } from '#server/base/caller';
+import { each } from '#server/base/failures';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { fillUp, findTeammates, tellOfTeammates } from './alone';
 import { takeInApplicants } from './applications';
 import { isPreparing, isTogether, realMembers, setReady, tell } from './membership';

@@ -12,11 +12,11 @@ import {
   TeamStatus,
   type UserTeamInfoSchema,
 } from '#proto/champion/team_pb';
+import type { Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { pictureUrl } from '#server/pictures/pictures';
 import { NEW_FOR_MS, peopleByUid } from '#server/profile/people';
 import { RANKED_GAME } from '#server/profile/tags';
-import type { Service } from '#server/service';
 import {
   type Game,
   gameOf,

@@ -1,4 +1,4 @@
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 import { moveCoins } from '#server/wallet/wallet';
 
 /** Somebody who has signed up for a game without a team */

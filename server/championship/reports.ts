@@ -1,10 +1,10 @@
 import { Code } from '@connectrpc/connect';
 import { ChampionService } from '#proto/champion/champion_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { isUploaded } from '#server/files/uploads';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { isPracticeGame } from './judging';
 import { tellTeam } from './membership';
 import { matchOf, Result, State } from './records';

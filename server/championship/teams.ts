@@ -5,12 +5,12 @@ import { DAY_MS } from '#core/clock';
 import { InviteStatus } from '#proto/champion/applications_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
 import type { ChampionGameInviteSchema } from '#proto/messenger/champion_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { each } from '#server/base/failures';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { needNoBlock } from '#server/contacts/follows';
-import { each } from '#server/failures';
 import { userInfosOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { registerAlone } from './alone';
 import {
   addMember,

@@ -3,13 +3,13 @@ import { ALL_MEMBERS_ID, mentionedPeople, mentionPlainText } from '#core/mention
 import { type Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
+import type { Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { isBlockBetween } from '#server/contacts/follows';
 import { tellDevices } from '#server/devices/news';
 import { groupOf } from '#server/groups/groups';
 import { userInfoOf } from '#server/profile/people';
 import { wantsInvitation, wantsNotice, wantsToHearFrom } from '#server/profile/wantedNotices';
-import type { Service } from '#server/service';
 
 /** What a message is called that has no words */
 const kinds: { readonly [Case in NonNullable<Payload['content']['case']>]?: string } = {

@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as deleting from './deleting';
 import * as files from './files';
 import { serveGifs } from './gifs';

@@ -4,10 +4,10 @@ import { Group } from '#proto/group/group_pb';
 import { type DeleteTargetSchema, MessageStatus } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { needMember, standsAbove } from '#server/groups/groups';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { group, messageOf, sendMessage, user } from './messages';
 
 const notThere = () => refusal(Code.NotFound, 'NO_MESSAGE', 'This message is not here any more');

@@ -1,9 +1,9 @@
 import { Code } from '@connectrpc/connect';
 import { Messenger } from '#proto/messenger/messenger_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { downloadUrl, isUploaded, type UploadKind, uploadPlace } from '#server/files/uploads';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 
 export function routes(router: Router, service: Service) {
   const addressOf = (kind: UploadKind, key: string) => {

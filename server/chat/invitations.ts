@@ -2,10 +2,10 @@ import { create, fromBinary } from '@bufbuild/protobuf';
 import { PayloadSchema } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { type ChannelShareMessage, ChannelShareMessageSchema } from '#proto/messenger/shares_pb';
+import type { Service } from '#server/base/service';
 import { type RoomItem, roomItemsOf } from '#server/home/roomItems';
 import { entryKey } from '#server/room/entryKeys';
 import { needPresence } from '#server/room/rights';
-import type { Service } from '#server/service';
 
 /** An invitation into the room that somebody is in. Its key opens a locked room for a while. */
 export function invitationInto(service: Service, channelId: bigint, uid: bigint): ChannelShareMessage {

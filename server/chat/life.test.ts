@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import type { Random } from '#server/base/random';
 import { signedInPerson, useService } from '#server/testing';
-import type { Random } from '#server/world/random';
 import { answerLetters } from './life';
 
 const service = await useService({ world: 'still' });

@@ -2,7 +2,7 @@ import { create } from '@bufbuild/protobuf';
 import { readSharedPath } from '#core/sharedLinks';
 import { youTubeIdOf } from '#core/youTubeId';
 import { type LinkContentMessage, LinkContentMessageSchema, type Payload } from '#proto/messenger/message_pb';
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 import { previewOf } from '#server/share/previews';
 
 /** Addresses of this app's pages, under whatever name people reach it */

@@ -5,8 +5,8 @@ import { Group } from '#proto/group/group_pb';
 import { MessageStatus, type PayloadSchema } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import type { Service } from '#server/base/service';
 import { closenessOf } from '#server/contacts/intimacy';
-import type { Service } from '#server/service';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { sendMessage, user } from './messages';
 

@@ -2,7 +2,7 @@ import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/p
 import { type MessageStatus, type Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 import { type MessageRow, placeOf, putInStream } from './streams';
 
 /** Who sends a message, or gets it */

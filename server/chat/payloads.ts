@@ -12,14 +12,14 @@ import {
   CommonShareMessageV2Schema,
   CommonShareMessageV2ShareType,
 } from '#proto/messenger/shares_pb';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { invitationToTeam } from '#server/championship/teams';
 import { downloadUrl, isUploaded, type UploadKind } from '#server/files/uploads';
 import { needGroupManager } from '#server/groups/groups';
 import { postInfosOf } from '#server/posts/posts';
 import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
 import { invitationInto } from './invitations';
 import { type End, messageOf, personal } from './messages';
 import { questionFrom } from './questions';

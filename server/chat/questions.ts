@@ -2,11 +2,11 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import type { QuestionSchema } from '#proto/messenger/basic_contents_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { needNoBlock } from '#server/contacts/follows';
 import { bringCloser } from '#server/contacts/intimacy';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { changeContent, messageOf } from './messages';
 
 const OPEN_SECONDS = 86_400;

@@ -2,7 +2,8 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { MicEmojiType, ResType } from '#proto/core/enums_pb';
 import { Emoji, type StickerFeatureSchema, StickerStatus } from '#proto/emoji/emoji_pb';
 import type { PowerEmoji } from '#proto/messenger/basic_contents_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { closenessOf, levelFor, PAIR_STICKERS } from '#server/contacts/intimacy';
 import { pairEffectUrl } from '#server/pictures/effects';
@@ -10,7 +11,6 @@ import { type Motion, motionNames } from '#server/pictures/motions';
 import { movingPictureUrl, pictureUrl, sceneUrl } from '#server/pictures/pictures';
 import { standingOf } from '#server/profile/standing';
 import { seatStickersIn, stage } from '#server/room/emojis';
-import type { Router, Service } from '#server/service';
 import { webLink } from '#server/web/webLink';
 
 /** With a key for GIPHY, the app asks that service itself. */

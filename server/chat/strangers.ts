@@ -1,8 +1,8 @@
 import { BotherLimit, LimitReason, SendImLimitReason } from '#proto/friendship/botherlimit/botherlimit_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { isKnown, isTooMuch } from '#server/contacts/gate';
 import { standingOf } from '#server/profile/tags';
-import type { Router, Service } from '#server/service';
 
 /** Players so many ranks higher are not to be bothered out of the blue. */
 const RANKS_ABOVE = 3;

@@ -3,9 +3,9 @@ import { MessageStatus, type Payload, PayloadSchema } from '#proto/messenger/mes
 import type { SyncMode } from '#proto/messenger/messenger_pb';
 import { ImNotifyMessageSchema, type SyncMessageSchema } from '#proto/messenger/notify_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import type { Service } from '#server/base/service';
 import { groupNames, memberOf, membersOf } from '#server/groups/groups';
 import { userInfosOf } from '#server/profile/people';
-import type { Service } from '#server/service';
 import type { End } from './messages';
 import { isTranslated, translate } from './readerLanguage';
 

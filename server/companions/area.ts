@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as applications from './applications';
 import * as centre from './centre';
 import * as contributions from './contributions';

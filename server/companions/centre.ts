@@ -3,9 +3,9 @@ import { Code } from '@connectrpc/connect';
 import { TakeOrderType } from '#proto/game_accompany/enums_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import type { TimeTagSchema } from '#proto/game_accompany/skills_pb';
-import { callerOf } from '#server/caller';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 
 const A_DAY = 24 * 60;
 const weekdays = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];

@@ -1,7 +1,7 @@
 import { PlatformContribution, PlatformContributionType as Type } from '#proto/activity/platformcontribution/platformcontribution_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { peopleByUid } from '#server/profile/people';
-import type { Router, Service } from '#server/service';
 import { isServed } from './orders';
 
 const MOST = 10;

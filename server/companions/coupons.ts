@@ -3,8 +3,8 @@ import { Code } from '@connectrpc/connect';
 import { DAY_MS } from '#core/clock';
 import { type CouponSchema, CouponStatus, CouponType } from '#proto/gameaccompany/coupons_pb';
 import { OrderState } from '#proto/gameaccompany/order_pb';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import type { Skill } from './skills';
 
 /** What everybody gets for their first games with a companion. */

@@ -1,15 +1,15 @@
 import { DAY_MS } from '#core/clock';
 import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
+import { each } from '#server/base/failures';
+import { createRandom, type Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { announceMessage } from '#server/chat/announcing';
 import { sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
-import { each } from '#server/failures';
 import { userInfoOf } from '#server/profile/people';
 import { complaintIds, phraseIds } from '#server/room/praise';
-import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { lineFor } from '#server/world/lines';
-import { createRandom, type Random } from '#server/world/random';
 import { isWorkTime } from './centre';
 import { place } from './ordering';
 import { close, finish, type OrderRow, pay } from './orders';

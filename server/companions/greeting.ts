@@ -1,12 +1,12 @@
 import { DAY_MS } from '#core/clock';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { createRandom } from '#server/base/random';
+import type { Router, Service } from '#server/base/service';
 import { sendMessage, user } from '#server/chat/messages';
 import { isBlockBetween } from '#server/contacts/follows';
-import type { Router, Service } from '#server/service';
 import { lineFor } from '#server/world/lines';
-import { createRandom } from '#server/world/random';
 import { isWorkTime } from './centre';
 
 /** What a companion says by themselves to who looks at them; nothing while they have written nothing for this time of the day. */

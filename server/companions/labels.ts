@@ -1,7 +1,7 @@
 import { Gender } from '#proto/core/enums_pb';
+import type { Service } from '#server/base/service';
 import { userInfoOf } from '#server/profile/people';
 import { RANKED_GAME } from '#server/profile/tags';
-import type { Service } from '#server/service';
 import { isServed } from './orders';
 import { standingIn } from './ranks';
 

@@ -1,14 +1,14 @@
 import { MicMode } from '#proto/core/enums_pb';
 import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
+import { each } from '#server/base/failures';
+import { createRandom } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { sendMessage, user } from '#server/chat/messages';
-import { each } from '#server/failures';
 import { userInfoOf } from '#server/profile/people';
 import { enterRoom } from '#server/room/presence';
 import { isInRoom } from '#server/room/rights';
 import { roomOf } from '#server/room/rooms';
-import type { Service } from '#server/service';
 import { lineFor } from '#server/world/lines';
-import { createRandom } from '#server/world/random';
 import { sitDown } from '#server/world/world';
 import { accept, type OrderRow, serve } from './orders';
 import { offer, openQuickOrders } from './quickOrders';

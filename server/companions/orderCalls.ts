@@ -1,8 +1,8 @@
 import { Code } from '@connectrpc/connect';
 import { Order, OrderState } from '#proto/gameaccompany/order_pb';
-import { callerOf } from '#server/caller';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { accept, close, currentOrderOf, finish, pay, serve, wrongState } from './orders';
 import { askForRefund, canHavePlayed, isRefundOpen, settleRefund } from './refunds';
 

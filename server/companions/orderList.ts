@@ -1,11 +1,11 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { DAY_MS } from '#core/clock';
 import { type GameAccompanyDisplayOrderInfoSchema, Order, OrderState, RefundState } from '#proto/gameaccompany/order_pb';
-import { callerOf, languageOf } from '#server/caller';
-import { idIn } from '#server/ids';
-import { LATEST } from '#server/paging';
+import { callerOf, languageOf } from '#server/base/caller';
+import { idIn } from '#server/base/ids';
+import { LATEST } from '#server/base/paging';
+import type { Router, Service } from '#server/base/service';
 import { userInfosOf } from '#server/profile/people';
-import type { Router, Service } from '#server/service';
 import { ACCEPT_MS, CONFIRM_MS, currentOrderOf, endLateOrders, finished, incomeOf, type OrderRow, PAY_MS } from './orders';
 import { commentsOf, judgementOf } from './reviews';
 import { introductionOf, skillIdOf } from './skills';

@@ -1,11 +1,11 @@
 import { Code } from '@connectrpc/connect';
 import { Order, OrderState } from '#proto/gameaccompany/order_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { createLimit } from '#server/base/limits';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { blocks, needNoBlock } from '#server/contacts/follows';
 import { needPatience } from '#server/contacts/gate';
-import { createLimit } from '#server/limits';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { takesOrders } from './centre';
 import { isNewCustomer, usableCoupon } from './coupons';
 import { displayedOrders } from './orderList';

@@ -1,14 +1,14 @@
 import { Code } from '@connectrpc/connect';
 import { DAY_MS } from '#core/clock';
 import { OrderState, OrderStatusEventSchema, RefundState } from '#proto/gameaccompany/order_pb';
+import { each } from '#server/base/failures';
+import { idIn } from '#server/base/ids';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { tellOfPerson } from '#server/chat/announcing';
 import { sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
 import { rewardReturn } from '#server/contacts/rewards';
-import { each } from '#server/failures';
-import { idIn } from '#server/ids';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { phoneOf } from './centre';
 

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { FlashOrderService } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { OrderState } from '#proto/gameaccompany/order_pb';
+import type { Random } from '#server/base/random';
 import { enterRoom } from '#server/room/presence';
 import { roomOf } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
 import { signedInPerson, useService } from '#server/testing';
-import type { Random } from '#server/world/random';
 import { chooseCompanions, lookForCompanions } from './quickCustomers';
 import { offer, openQuickOrders } from './quickOrders';
 import { hire } from './testing';

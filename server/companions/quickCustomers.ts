@@ -1,9 +1,9 @@
 import { MicMode } from '#proto/core/enums_pb';
 import { FlashOrderGameType } from '#proto/gameaccompany/flashorder/flashorder_pb';
-import { each } from '#server/failures';
+import { each } from '#server/base/failures';
+import type { Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { userInfoOf } from '#server/profile/people';
-import type { Service } from '#server/service';
-import type { Random } from '#server/world/random';
 import { aDayAgo, mayServeWorld } from './customers';
 import { place } from './ordering';
 import { markOrdered, openQuickOrders, putUp } from './quickOrders';

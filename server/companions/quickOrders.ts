@@ -11,18 +11,18 @@ import {
   type MatchingFlashOrderSchema,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { idIn } from '#server/base/ids';
+import { createLimit } from '#server/base/limits';
+import { packed } from '#server/base/records';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { isBlockBetween } from '#server/contacts/follows';
 import { reachable } from '#server/devices/news';
-import { idIn } from '#server/ids';
-import { createLimit } from '#server/limits';
-import { notify } from '#server/notices';
+import { notify } from '#server/devices/notices';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
-import { packed } from '#server/records';
-import { refusal } from '#server/refusal';
 import { needPresence } from '#server/room/rights';
-import type { Router, Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
 import { GAME, genderWanted, type QuickOrderRow, selectorIn, usualWishes, wishesIn, wishesOf } from './quickWishes';
 import { introductionOf, isCompanion, type Skill } from './skills';

@@ -6,12 +6,12 @@ import {
   FlashOrderSelectorGroupTagType,
   type MatchingFlashOrderMetadataSchema,
 } from '#proto/gameaccompany/flashorder/flashorder_pb';
+import type { Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { withChosen } from '#server/profile/chosenTags';
 import { heroes } from '#server/profile/heroes';
 import { collections } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
-import type { Service } from '#server/service';
 
 /** The game for which one finds somebody at once */
 export const GAME = 'mobile_legends';

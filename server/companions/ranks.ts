@@ -1,6 +1,6 @@
+import type { Service } from '#server/base/service';
 import type { GameRecord } from '#server/profile/gameRecords';
 import { collections, tagId } from '#server/profile/tagCollections';
-import type { Service } from '#server/service';
 
 /** The ranks of a game, the lowest first; none where it has none. */
 export function ranksOf(game: string): { id: string; name: string }[] {

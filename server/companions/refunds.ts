@@ -2,13 +2,13 @@ import { Code } from '@connectrpc/connect';
 import { DAY_MS } from '#core/clock';
 import { OrderState, OrderStatusEventSchema, RefundState } from '#proto/gameaccompany/order_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
+import { each } from '#server/base/failures';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
 import { isBlockBetween } from '#server/contacts/follows';
-import { each } from '#server/failures';
-import { notify } from '#server/notices';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
+import { notify } from '#server/devices/notices';
 import { balanceOf, hasMoved, moveCoins } from '#server/wallet/wallet';
 import { giveBack, incomeOf, incomeReason, type OrderRow, payIncome, returnCoupon, wrongState } from './orders';
 

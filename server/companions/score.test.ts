@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Order, OrderState } from '#proto/gameaccompany/order_pb';
+import { WEEK_MS } from '#server/base/weeks';
 import { signedInPerson, useService } from '#server/testing';
-import { WEEK_MS } from '#server/weeks';
 import { labelsOf } from './labels';
 import { countOnline, levelOf, scoreOf } from './score';
 import { hire } from './testing';

@@ -2,10 +2,10 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { DAY_MS } from '#core/clock';
 import { AccompanyLevelType } from '#proto/gameaccompany/companion_tags_pb';
 import { type GetAccompanyScoreResponseSchema, Order, OrderState, RefundState } from '#proto/gameaccompany/order_pb';
-import { callerOf } from '#server/caller';
-import { each } from '#server/failures';
-import type { Router, Service } from '#server/service';
-import { weekOf } from '#server/weeks';
+import { callerOf } from '#server/base/caller';
+import { each } from '#server/base/failures';
+import type { Router, Service } from '#server/base/service';
+import { weekOf } from '#server/base/weeks';
 import { labelsOf } from './labels';
 import { isServed, type OrderRow } from './orders';
 

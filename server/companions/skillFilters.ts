@@ -1,10 +1,10 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { FilterChoice, FilterType, type SkillListFilterGroupSchema } from '#proto/gameaccompany/companion_pb';
-import { languageOf } from '#server/caller';
+import { languageOf } from '#server/base/caller';
+import type { Router } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { RANKED_GAME } from '#server/profile/tags';
-import type { Router } from '#server/service';
 import { ranksOf } from './ranks';
 
 type FilterGroup = MessageInitShape<typeof SkillListFilterGroupSchema>;

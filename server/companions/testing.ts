@@ -1,5 +1,5 @@
-import type { Service } from '#server/service';
-import { weekOf } from '#server/weeks';
+import type { Service } from '#server/base/service';
+import { weekOf } from '#server/base/weeks';
 
 /** Makes somebody a companion at once, as if their application had been accepted long ago. */
 export function hire({ database }: Service, uid: bigint, collection = 'mobile_legends', price = 60): void {

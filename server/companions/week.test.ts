@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { OrderState } from '#proto/gameaccompany/order_pb';
+import { WEEK_MS, weekOf } from '#server/base/weeks';
 import { signedInPerson, useService } from '#server/testing';
 import { balanceOf } from '#server/wallet/wallet';
-import { WEEK_MS, weekOf } from '#server/weeks';
 import { describePlaymateWeek, payBestPlaymates } from './week';
 
 const service = await useService({ world: 'none' });

@@ -1,9 +1,9 @@
+import { each } from '#server/base/failures';
+import type { Service } from '#server/base/service';
+import { WEEK_MS, weekOf } from '#server/base/weeks';
 import { named } from '#server/configuration/names';
-import { each } from '#server/failures';
 import { peopleByUid } from '#server/profile/people';
-import type { Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { WEEK_MS, weekOf } from '#server/weeks';
 import { isServed } from './orders';
 
 /** The crystals for those who play most with companions within a week: 2010 in all */

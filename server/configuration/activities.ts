@@ -1,5 +1,5 @@
+import { WEEK_MS, weekOf } from '#server/base/weeks';
 import { coverUrl } from '#server/pictures/pictures';
-import { WEEK_MS, weekOf } from '#server/weeks';
 
 /** What a card shows of an activity whose web page somebody shares, by the activity's id: its picture and when it takes place. */
 export function activitiesIn(language: string, now: number): Record<string, { imageUrl: string; time: string }> {

@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as sections from './configuration';
 import * as feedback from './feedback';
 import * as network from './network';

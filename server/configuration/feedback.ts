@@ -5,15 +5,15 @@ import { FeedbackReqSchema, MiscPushMessageSchema } from '#proto/app/feedback_pb
 import { EvidenceSchema, ReportReqSchema, ReportTargetType } from '#proto/app/reports_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { Media } from '#proto/media/media_pb';
-import { callerOf } from '#server/caller';
-import type { Tables } from '#server/database';
+import { callerOf } from '#server/base/caller';
+import type { Tables } from '#server/base/database';
+import { createLimit } from '#server/base/limits';
+import { packed } from '#server/base/records';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { isUploaded, type UploadKind, uploadPlace } from '#server/files/uploads';
-import { createLimit } from '#server/limits';
-import { packed } from '#server/records';
-import { refusal } from '#server/refusal';
 import { isFilmOn } from '#server/room/media/onScreen';
 import { isInRoom } from '#server/room/rights';
-import type { Router, Service } from '#server/service';
 
 /** In bytes, with what the app's last calls were */
 const LONGEST_REPORT = 100_000;

@@ -1,7 +1,7 @@
 import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { GetConfigRespSchema, Network, TLSConfigMode } from '#proto/network/network_pb';
-import { addressOf } from '#server/connection/visitors';
-import type { Handler, Router } from '#server/service';
+import { addressOf } from '#server/base/connection/visitors';
+import type { Handler, Router } from '#server/base/service';
 
 /** How the app reaches this service: at the very address that it asked. */
 function connectionConfig(host: string): MessageInitShape<typeof GetConfigRespSchema> {

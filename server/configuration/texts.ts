@@ -1,5 +1,5 @@
 import { I18n } from '#proto/i18n/i18n_pb';
-import type { Router } from '../service';
+import type { Router } from '#server/base/service';
 import newerTexts from './newerTexts.json' with { type: 'json' };
 
 /** By language and key: `{ "en": { "add": "Add" } }`. The version goes up with every correction. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { languages } from '#l10n/languageNames';
 import chinese from '#l10n/languages/zh.json';
-import refusals from '#server/refusalTexts.json';
+import refusals from '#server/base/refusalTexts.json';
 import { seatEmojisIn } from '#server/room/emojis';
 import { appConfigurationIn, reportReasons } from './appConfiguration';
 import { named } from './names';

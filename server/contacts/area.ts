@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as closeFriends from './closeFriends';
 import * as confidants from './confidants';
 import * as coupleGifts from './coupleGifts';

@@ -1,13 +1,13 @@
 import { CloseFriend, TaskType } from '#proto/closefriend/closefriend_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { page, startOf } from '#server/base/paging';
+import type { Router, Service } from '#server/base/service';
 import { finished } from '#server/companions/orders';
 import { named } from '#server/configuration/names';
 import { howToMeet, isHost, special } from '#server/hosts/missions';
-import { page, startOf } from '#server/paging';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
-import type { Router, Service } from '#server/service';
 import { closenessOf, levelFor, unlocks } from './intimacy';
 import { onlineInfosOf } from './online';
 import { earnedWith, earnedWithConfidants, inDiamonds, RETURN_DIAMONDS, rewardFor, wholeReward } from './rewards';

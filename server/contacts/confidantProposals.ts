@@ -1,8 +1,8 @@
 import { OfficialChatMessageOfficialType as Official } from '#proto/messenger/notices_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import type { Service } from '#server/base/service';
 import { sendMessage, user } from '#server/chat/messages';
 import { isNew } from '#server/profile/people';
-import type { Service } from '#server/service';
 import { markNewcomer } from './rewards';
 
 const LEAST_MESSAGES = 3;

@@ -6,12 +6,12 @@ import { CoupleConfirm } from '#proto/friendship/couples_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationInviteStatus, RelationShipType } from '#proto/friendship/relations_pb';
 import { GiftType } from '#proto/gift/gift_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import type { Gift } from '#server/gifts/giving';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { answerRelation, inviteTo } from './relationInvites';
 
 /** Some gifts ask whoever gets them to be a couple with the giver: both are asked whether they mean it. */

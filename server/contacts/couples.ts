@@ -2,9 +2,9 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { RelationBindPushSchema, RelationShipType } from '#proto/friendship/relations_pb';
 import { type CoupleConfigSchema, CouplePushSchema } from '#proto/kesto/relation/relation_pb';
 import { OfficialChatMessageOfficialType } from '#proto/messenger/notices_pb';
+import type { Service } from '#server/base/service';
 import { sendMessage, user } from '#server/chat/messages';
 import { pictureUrl } from '#server/pictures/pictures';
-import type { Service } from '#server/service';
 
 interface Relation {
   peer: bigint;

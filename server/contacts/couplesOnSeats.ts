@@ -1,9 +1,9 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { CouplePositionInfoSchema } from '#proto/channel/couple_pb';
 import { RelationShipType } from '#proto/friendship/relations_pb';
+import type { Service } from '#server/base/service';
 import { pictureUrl } from '#server/pictures/pictures';
 import { tellRoom } from '#server/room/news';
-import type { Service } from '#server/service';
 import { coupleLevelOf, heartOf, partnerOf, rewardOf } from './couples';
 import { closenessOf } from './intimacy';
 

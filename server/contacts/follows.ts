@@ -2,10 +2,10 @@ import { Code } from '@connectrpc/connect';
 import { RelationBaseRelation, Relationship } from '#proto/friendship/follows_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { FriendshipMessageAction, ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { peopleByUid, userInfoOf, userInfosOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 
 const CHANGES_PER_SYNC = 200;
 const PEOPLE_PER_PAGE = 30;

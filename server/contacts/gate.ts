@@ -1,10 +1,10 @@
 import { Code } from '@connectrpc/connect';
 import { DAY_MS } from '#core/clock';
 import { PeerType } from '#proto/messenger/peer_pb';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { needPerson } from '#server/profile/people';
 import { messagePrivacy } from '#server/profile/privacy';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
 import { isBlockBetween, needNoBlock } from './follows';
 
 /** So many times a day somebody may turn to a person who doesn't answer. */

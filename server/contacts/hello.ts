@@ -2,11 +2,11 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { SayHelloVoiceSchema } from '#proto/closefriend/closefriend_pb';
 import { Gender } from '#proto/core/enums_pb';
+import type { Service } from '#server/base/service';
 import { secondsToSay, speechOf } from '#server/calls/speech';
 import { named, spokenIn } from '#server/configuration/names';
 import { sendSound } from '#server/files/sendSound';
 import { userInfoOf } from '#server/profile/people';
-import type { Service } from '#server/service';
 
 /** What one can say to somebody new, written or spoken */
 export const greetings = [

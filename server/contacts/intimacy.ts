@@ -2,9 +2,9 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type IntimacyInfoSchema, IntimacyUpdateEventSchema } from '#proto/friendship/intimacy_pb';
 import { OfficialChatMessageOfficialType } from '#proto/messenger/notices_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import type { Service } from '#server/base/service';
 import { sendMessage, user } from '#server/chat/messages';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
-import type { Service } from '#server/service';
 import { partnerOf, tellCouple } from './couples';
 import { rewardSteps } from './rewards';
 

@@ -1,14 +1,14 @@
 import { Code } from '@connectrpc/connect';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
-import { notify } from '#server/notices';
+import { notify } from '#server/devices/notices';
 import { needPerson } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { blocks, follows, latestChange, setFollow } from './follows';
 import { haveWritten } from './intimacy';
 

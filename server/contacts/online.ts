@@ -10,13 +10,13 @@ import {
   OnlinePushSchema,
   TypeList,
 } from '#proto/friendship/online_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { tabInfoOf } from '#server/configuration/tabRecords';
 import { roomTabOf } from '#server/configuration/tabs';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
 import { mayFollowIntoRoom } from '#server/profile/privacy';
 import type { Room } from '#server/room/rooms';
-import type { Router, Service } from '#server/service';
 import { areFriends, followersHere, follows } from './follows';
 import { intimaciesOf } from './intimacy';
 

@@ -1,7 +1,7 @@
 import type { DescMethod, Message } from '@bufbuild/protobuf';
 import type { HandlerContext, MethodImpl } from '@connectrpc/connect';
-import { callerOf } from '#server/caller';
-import type { Router, Service } from '#server/service';
+import { callerOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 
 type Answer = (message: Message, context: HandlerContext) => unknown;
 

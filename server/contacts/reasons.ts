@@ -1,11 +1,11 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type RecommendReasonSchema, RecommendReasonType as Type } from '#proto/core/recommendation_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import type { GameRecord, Played } from '#server/profile/gameRecords';
 import { standingOf } from '#server/profile/tags';
-import type { Router, Service } from '#server/service';
 
 type Reason = MessageInitShape<typeof RecommendReasonSchema>;
 

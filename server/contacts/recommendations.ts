@@ -2,12 +2,12 @@ import type { HandlerContext } from '@connectrpc/connect';
 import type { LanguageCode } from '#l10n/languageNames';
 import { RecommendReasonType } from '#proto/core/recommendation_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { countryOf } from '#server/configuration/countries';
 import { spokenIn } from '#server/configuration/names';
 import { isNew, userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
-import type { Router, Service } from '#server/service';
 import { reasonsFor } from './reasons';
 
 const MOST = 20;

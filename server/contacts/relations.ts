@@ -5,11 +5,11 @@ import { GetCoupleByUidMsg, type HeartbeatCoupleInfoSchema } from '#proto/friend
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { RelationBindPushSchema, RelationShipType } from '#proto/friendship/relations_pb';
 import { Couple, type CoupleInfoSchema } from '#proto/kesto/relation/relation_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { coverUrl, movingPictureUrl, pictureUrl } from '#server/pictures/pictures';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { coupleLevelOf, couples, HEART_REWARD, heartOf, MIC_REWARD, part, partnerOf, relationsOf, rewardOf } from './couples';
 import { showCouple, tellCouplePositions } from './couplesOnSeats';
 import { setFollow } from './follows';

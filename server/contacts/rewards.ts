@@ -1,8 +1,8 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { OfficialChatMessageOfficialType as Official, type OfficialChatMessageSchema } from '#proto/messenger/notices_pb';
+import type { Service } from '#server/base/service';
 import { sendMessage, user } from '#server/chat/messages';
 import { userInfoOf } from '#server/profile/people';
-import type { Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
 
 /** Somebody who takes a newcomer along gets diamonds for each step of closeness that the two reach. */

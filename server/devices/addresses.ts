@@ -4,10 +4,10 @@ import { generateVAPIDKeys, type PushSubscription } from 'web-push';
 import { findLanguage } from '#l10n/languageNames';
 import { ReportOfflinePushTokenReqOp as Operation, Push } from '#proto/offline_push/offline_push_pb';
 import { sessionOf } from '#server/account/sessions';
-import { callerOf, tokenOf } from '#server/caller';
-import type { Database } from '#server/database';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
+import { callerOf, tokenOf } from '#server/base/caller';
+import type { Database } from '#server/base/database';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 
 const LONGEST_ENDPOINT = 2000;
 

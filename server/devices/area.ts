@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as addresses from './addresses';
 import { deviceTables } from './tables';
 

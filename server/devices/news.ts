@@ -2,8 +2,8 @@ import { type LookupAddress, lookup } from 'node:dns';
 import { Agent } from 'node:https';
 import { BlockList, type LookupFunction } from 'node:net';
 import { type PushSubscription, sendNotification, WebPushError } from 'web-push';
-import { limitPerService } from '#server/limits';
-import type { Service } from '#server/service';
+import { limitPerService } from '#server/base/limits';
+import type { Service } from '#server/base/service';
 import { keysOf } from './addresses';
 
 /** What a device shows among its notices while the app is closed. */

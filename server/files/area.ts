@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import { fileTables } from './tables';
 import { forgetPerson, removeUnused, serveFiles } from './uploads';
 

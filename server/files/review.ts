@@ -1,4 +1,4 @@
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 
 /** So long nobody but who has sent it sees a new picture of a room, a group or an album. */
 export const REVIEW_MS = 5000;

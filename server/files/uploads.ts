@@ -8,9 +8,9 @@ import { pipeline } from 'node:stream/promises';
 import { Code } from '@connectrpc/connect';
 import sirv from 'sirv';
 import { DAY_MS } from '#core/clock';
-import { each } from '#server/failures';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
+import { each } from '#server/base/failures';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 
 const MEGABYTE = 1024 * 1024;
 const UPLOAD_MINUTES = 30;

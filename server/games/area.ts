@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import { keepPlayers } from './gameSets';
 import * as invitations from './invitations';
 import { playAlong, playAmongThemselves, spinAlong } from './life';

@@ -1,13 +1,13 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { GameResultType, type GameSetInfoSchema, GameSetStatus, PlayerStatus, PushMessageSchema } from '#proto/minigame/minigame_pb';
+import { each } from '#server/base/failures';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { roomTabOf } from '#server/configuration/tabs';
-import { each } from '#server/failures';
 import { pictureUrl } from '#server/pictures/pictures';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
 import { roomOf } from '#server/room/rooms';
-import type { Service } from '#server/service';
 import { drawing } from './drawing';
 import { ludo } from './ludo';
 import type { Ranked, Rules } from './rules';

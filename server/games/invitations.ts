@@ -5,7 +5,9 @@ import { GameInviteMessageSource, GameInviteMessageStatus as Status } from '#pro
 import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { ImGameInviteEventStatus, ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { announceMessage } from '#server/chat/announcing';
 import { invitationInto } from '#server/chat/invitations';
 import { changeContent, type End, messageOf, sendMessage, user } from '#server/chat/messages';
@@ -16,14 +18,12 @@ import { ownRoomOf, switchTab } from '#server/home/ownRoom';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
 import { needPerson, userInfoOf } from '#server/profile/people';
 import { gameOf } from '#server/profile/tagCollections';
-import { refusal } from '#server/refusal';
 import { expectFriends } from '#server/room/life/visits';
 import { endTeamInvite, joinTeam } from '#server/room/outsideGame/teamInvites';
 import { peopleIn } from '#server/room/presence';
 import { needPresence } from '#server/room/rights';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { openSeats } from '#server/room/seatOperations';
-import type { Router, Service } from '#server/service';
 
 const MINUTE_MS = 60_000;
 /** How long one can follow a call into a room */

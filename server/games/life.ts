@@ -1,3 +1,5 @@
+import type { Random } from '#server/base/random';
+import type { Service, Visited } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import { languageIn } from '#server/room/life/conversation';
@@ -5,9 +7,7 @@ import { isAmongFriends } from '#server/room/life/visits';
 import { isWelcome } from '#server/room/life/welcome';
 import { enterRoom } from '#server/room/presence';
 import { type Room, roomOf } from '#server/room/rooms';
-import type { Service, Visited } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import type { Random } from '#server/world/random';
 import { sitDown } from '#server/world/world';
 import { changeMatch, type Match, matchOf, tabsWithMatches } from './gameSets';
 import { join } from './matches';

@@ -1,10 +1,10 @@
 import type { HandlerContext } from '@connectrpc/connect';
 import { GamePlatformApi } from '#proto/kesto/game/game_platform_pb';
 import { MiniGame } from '#proto/minigame/minigame_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { isManager, needPresence } from '#server/room/rights';
 import { roomOf } from '#server/room/rooms';
-import type { Router, Service } from '#server/service';
 import { changeMatch, type Match, matchOf, openIdOf, type Player, refuse, setInfoOf } from './gameSets';
 import { rememberPlayers } from './recentPlayers';
 

@@ -1,4 +1,4 @@
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 import { changeMatch, matchOf, openIdOf } from './gameSets';
 import { playerOf } from './matches';
 

@@ -1,12 +1,12 @@
 import { Profile } from '#proto/profile/profile_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { page, startOf } from '#server/base/paging';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import { follows } from '#server/contacts/follows';
-import { page, startOf } from '#server/paging';
 import { peopleByUid } from '#server/profile/people';
 import type { Room } from '#server/room/rooms';
-import type { Router, Service } from '#server/service';
 
 const PLAYERS_PER_PAGE = 20;
 

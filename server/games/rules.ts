@@ -1,4 +1,4 @@
-import type { Random } from '#server/world/random';
+import type { Random } from '#server/base/random';
 
 /** What a game's page gets to know of the players: an open id for each uid. */
 type NameOf = (uid: string) => string;

@@ -1,7 +1,7 @@
+import type { Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import { peopleByUid } from '#server/profile/people';
-import type { Service } from '#server/service';
 
 const PLACES = 50;
 /** What the first and the last of a match get; those between them lie evenly between. */

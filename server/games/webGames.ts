@@ -1,12 +1,12 @@
 import { create } from '@bufbuild/protobuf';
 import { DAY_MS } from '#core/clock';
 import { type WebGameConfig, WebGameConfigSchema } from '#proto/topic_channel/web_game_pb';
+import type { Service } from '#server/base/service';
 import { webGameOf } from '#server/configuration/tabRecords';
 import { roomTabOf } from '#server/configuration/tabs';
 import { beanRewardsOf } from '#server/room/beans';
 import { tellRoom } from '#server/room/news';
 import { type Room, roomOf } from '#server/room/rooms';
-import type { Service } from '#server/service';
 import { webLink } from '#server/web/webLink';
 
 const dayOf = ({ now }: Service): number => Math.floor(now() / DAY_MS);

@@ -1,11 +1,11 @@
 import { Code } from '@connectrpc/connect';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { pickByChance } from '#server/gifts/chance';
-import { refusal } from '#server/refusal';
 import { tellFirstBet } from '#server/room/beans';
 import { tellRoom } from '#server/room/news';
 import { ANNOUNCED, bannerText, tellWorld } from '#server/room/worldBanners';
-import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { countTurn } from './webGames';
 

@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as backpack from './backpack';
 import * as chatGifts from './chatGifts';
 import * as contributions from './contributions';

@@ -1,11 +1,11 @@
 import { Code } from '@connectrpc/connect';
 import { GiftSrv, SendGiftCode } from '#proto/gift/gift_srv_pb';
 import { OvoRecommendNotifyMessageSchema } from '#proto/messenger/ovorecommend/ovorecommend_pb';
-import { languageOf, requestOf } from '#server/caller';
+import { languageOf, requestOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { blocks, needNoBlock } from '#server/contacts/follows';
 import { needPerson, userInfoOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { surprises } from './giftList';
 import { type Gift, keepRecord, leaveInChat, readWish } from './giving';

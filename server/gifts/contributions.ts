@@ -1,10 +1,10 @@
 import { ContributionType } from '#proto/channel/enums_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { CharmRankPeriod, ContributionPeriod } from '#proto/gift/rankings_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
+import { dayOf } from '#server/base/weeks';
 import { needPresence } from '#server/room/rights';
-import type { Router, Service } from '#server/service';
-import { dayOf } from '#server/weeks';
 import { mondayOf, personTotal, roomRanking, roomTotal } from './totals';
 
 const SHOWN = 100;

@@ -3,11 +3,11 @@ import { DAY_MS } from '#core/clock';
 import { EmojiType } from '#proto/channel/chat_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import type { ChannelOnlineEvent_Enter_EnterWelcomeSchema } from '#proto/channel/presence_pb';
+import type { Service } from '#server/base/service';
 import { isBlockBetween } from '#server/contacts/follows';
 import { soloEffectUrl } from '#server/pictures/effects';
 import { movingPictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
-import type { Service } from '#server/service';
 
 /** A heart: the house pays it, once for each new person. */
 const FIRST_GIFT = 240060;

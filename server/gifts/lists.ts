@@ -2,12 +2,12 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { GiftPayType } from '#proto/gift/enums_pb';
 import { GiftComboType, GiftLevel, type GiftSchema, GiftSendType, GiftType } from '#proto/gift/gift_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
-import { languageOf } from '#server/caller';
+import { languageOf } from '#server/base/caller';
+import type { Router } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
 import { effectUrl } from '#server/pictures/effects';
 import { pictureUrl } from '#server/pictures/pictures';
 import { vipRanks } from '#server/profile/vipRanks';
-import type { Router } from '#server/service';
 import { type GiftData, giftCategories } from './giftList';
 import names from './giftNames.json' with { type: 'json' };
 

@@ -1,8 +1,8 @@
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GiftWallViewType } from '#proto/gift/rankings_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { pictureUrl } from '#server/pictures/pictures';
-import type { Router, Service } from '#server/service';
 import { giftOf } from './giftList';
 import { giftRecordOf } from './lists';
 

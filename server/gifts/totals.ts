@@ -1,5 +1,5 @@
-import type { Service } from '#server/service';
-import { dayOf } from '#server/weeks';
+import type { Service } from '#server/base/service';
+import { dayOf } from '#server/base/weeks';
 
 const HOUR_MS = 3_600_000;
 /** The first day of all was a Thursday. */

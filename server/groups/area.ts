@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as applications from './applications';
 import * as checkIns from './checkIns';
 import { removeInactive } from './inactive';

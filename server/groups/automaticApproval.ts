@@ -2,10 +2,10 @@ import { fromBinary } from '@bufbuild/protobuf';
 import type { PlaceMark } from '#proto/core/place_pb';
 import { JoinRefuseReason } from '#proto/group/applications_pb';
 import { AutoValidationSettingSchema, type PositionValidationType } from '#proto/group/group_info_pb';
+import type { Service } from '#server/base/service';
 import { distanceKm } from '#server/places/places';
 import { provenRecordOf } from '#server/profile/gameRecords';
 import { standingOf } from '#server/profile/tags';
-import type { Service } from '#server/service';
 import { cityOf } from './choices';
 import type { ChatGroup } from './groups';
 

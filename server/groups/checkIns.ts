@@ -1,9 +1,9 @@
 import { Code } from '@connectrpc/connect';
 import { DAY_MS } from '#core/clock';
 import { Group } from '#proto/group/group_pb';
-import { callerOf } from '#server/caller';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { livingGroupOf, needMember } from './groups';
 
 /** Members of a family tell each other each day that they are there; the first has the first place. */

@@ -1,12 +1,12 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import type { GroupLabel, GroupTagSchema } from '#proto/group/group_info_pb';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { reviewPicture } from '#server/files/review';
 import { isUploaded } from '#server/files/uploads';
 import { coverUrl } from '#server/pictures/pictures';
 import { cities } from '#server/places/places';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
 
 /** What a group can be about: id, name, and the game whose rank or power may open it. */
 const topics: readonly (readonly [bigint, string, string?])[] = [

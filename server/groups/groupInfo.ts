@@ -3,8 +3,8 @@ import { type PlaceMark, PlaceMarkSchema } from '#proto/core/place_pb';
 import { MuteStatus } from '#proto/group/enums_pb';
 import { AutoValidationSettingSchema, type GroupInfoSchema, GroupStatus } from '#proto/group/group_info_pb';
 import { PushMessageSchema } from '#proto/group/pushes_pb';
-import { packed } from '#server/records';
-import type { Service } from '#server/service';
+import { packed } from '#server/base/records';
+import type { Service } from '#server/base/service';
 import { groupTags, placeNameOf } from './choices';
 import { type ChatGroup, groupOf, isPresent, MOST_MANAGERS, MOST_MEMBERS, memberOf, membersOf, membersThere } from './groups';
 

@@ -15,7 +15,7 @@ import { Messenger } from '#proto/messenger/messenger_pb';
 import { type GroupSystemMessage, GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
 import { Share } from '#proto/share/share_pb';
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
-import { markFor } from '#server/connection/marks';
+import { markFor } from '#server/base/connection/marks';
 import { uploadPlace } from '#server/files/uploads';
 import { saveRecord } from '#server/profile/gameRecords';
 import { saveTags } from '#server/profile/tags';

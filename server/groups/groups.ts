@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { GroupAttribute, MemberRole } from '#proto/group/enums_pb';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 
 /** That somebody owns */
 export const MOST_GROUPS = 20;

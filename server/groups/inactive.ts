@@ -1,7 +1,7 @@
 import { DAY_MS } from '#core/clock';
 import { RemoveMemberSetting } from '#proto/group/enums_pb';
-import { each } from '#server/failures';
-import type { Service } from '#server/service';
+import { each } from '#server/base/failures';
+import type { Service } from '#server/base/service';
 import { letGo } from './leaving';
 
 const AWAY_MS = 15 * DAY_MS;

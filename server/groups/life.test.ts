@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { GroupAttribute, JoinStatus, MuteStatus } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
+import type { Random } from '#server/base/random';
 import { group, sendMessage, user } from '#server/chat/messages';
 import { setFollow } from '#server/contacts/follows';
 import { signedInPerson, useService } from '#server/testing';
-import type { Random } from '#server/world/random';
 import { groupOf, membersOf } from './groups';
 import { joinGroup } from './joining';
 import { answerApplicants, inviteFriends, joinGroupsOfOthers, talkInGroups } from './life';

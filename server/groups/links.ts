@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { GroupAttribute } from '#proto/group/enums_pb';
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 import { livingGroupOf, needGroupManager } from './groups';
 
 /** From who looks after a private group, its address carries an invitation for whoever gets it. */

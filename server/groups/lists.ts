@@ -1,7 +1,7 @@
 import { GroupAttribute } from '#proto/group/enums_pb';
 import { type GetGroupListReq, Group } from '#proto/group/group_pb';
-import { callerOf } from '#server/caller';
-import type { Router, Service } from '#server/service';
+import { callerOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { coverOf, groupInfoOf } from './groupInfo';
 import { type ChatGroup, groupOf, isKnownTo, MOST_GROUPS, memberOf } from './groups';
 import { opensGroup } from './links';

@@ -5,10 +5,10 @@ import { GroupAttribute, MemberRole, OnlineStatus } from '#proto/group/enums_pb'
 import { MemberSortDirection, MemberSortField } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 import { GroupOnlineStatus } from '#proto/group/members_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { onlineInfosOf } from '#server/contacts/online';
 import { peopleByUid } from '#server/profile/people';
-import type { Router, Service } from '#server/service';
 import { groupOf, type Member, memberOf, membersOf, membersThere, needMember } from './groups';
 import { memberTagsOf } from './memberTags';
 

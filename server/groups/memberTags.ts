@@ -1,9 +1,9 @@
+import type { Service } from '#server/base/service';
 import { isCompanion } from '#server/companions/skills';
 import { pictureUrl } from '#server/pictures/pictures';
 import { provenRecordOf } from '#server/profile/gameRecords';
 import { isNew } from '#server/profile/people';
 import { RANKED_GAME, tagCollectionsOf } from '#server/profile/tags';
-import type { Service } from '#server/service';
 
 interface MemberTag {
   iconUrl: string;

@@ -1,6 +1,6 @@
-import { each } from '#server/failures';
+import { each } from '#server/base/failures';
+import type { Service } from '#server/base/service';
 import { isReviewed, REVIEW_MS } from '#server/files/review';
-import type { Service } from '#server/service';
 import { changeGroup } from './groupInfo';
 
 /** Shows the new pictures of groups to others than their owners once they have been looked at. */

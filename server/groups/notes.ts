@@ -1,10 +1,10 @@
 import { GroupSystemMessageGroupMessageType } from '#proto/messenger/notices_pb';
 import type { PushType } from '#proto/offline_push/offline_push_pb';
+import type { Service } from '#server/base/service';
 import { group, sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
-import { notify } from '#server/notices';
+import { notify } from '#server/devices/notices';
 import { userInfoOf } from '#server/profile/people';
-import type { Service } from '#server/service';
 import { groupOf } from './groups';
 import { memberTagsOf } from './memberTags';
 

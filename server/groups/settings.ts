@@ -1,8 +1,8 @@
 import { ValidationSetting } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
 import { PushMessageSchema } from '#proto/group/pushes_pb';
-import { callerOf } from '#server/caller';
-import type { Router, Service } from '#server/service';
+import { callerOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { answerApplications } from './applications';
 import { groupConfig, soundAvatar, soundLabels, soundName, soundTags } from './choices';
 import { autoValidationBytes, changeGroup, groupInfoOf, placeMarkBytes } from './groupInfo';

@@ -1,11 +1,11 @@
 import { Code } from '@connectrpc/connect';
 import { GroupSourceType } from '#proto/group/enums_pb';
 import { Group } from '#proto/group/group_pb';
-import { languageOf } from '#server/caller';
+import { languageOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { coverUrl } from '#server/pictures/pictures';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 
 /** What people write about in the posts to which a group belongs. */
 export function routes(router: Router, service: Service) {

@@ -1,7 +1,7 @@
 import { Group } from '#proto/group/group_pb';
-import { languageOf } from '#server/caller';
+import { languageOf } from '#server/base/caller';
+import type { Router } from '#server/base/service';
 import { named } from '#server/configuration/names';
-import type { Router } from '#server/service';
 
 const topics = [
   'What did you have for dinner?',

@@ -1,12 +1,12 @@
 import { Code } from '@connectrpc/connect';
 import { mentionTag } from '#core/mentions';
 import { Messenger } from '#proto/messenger/messenger_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { group, sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
 import { userInfoOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { isPresent, memberOf, needVoice } from './groups';
 
 const words = ['Welcome! 👏', 'Good to have you here! 👋', 'Hello! What are you up to today? 😊'];

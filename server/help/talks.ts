@@ -3,14 +3,14 @@ import { Code } from '@connectrpc/connect';
 import { DAY_MS } from '#core/clock';
 import { InAppNotificationSchema, PushType } from '#proto/offline_push/offline_push_pb';
 import { GetOnlineCustomerServiceInfoReqInfo, Profile } from '#proto/profile/profile_pb';
-import { addressIn, callerOf, deviceOf } from '#server/caller';
+import { addressIn, callerOf, deviceOf } from '#server/base/caller';
+import { limitPerService } from '#server/base/limits';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { tellDevices } from '#server/devices/news';
-import { limitPerService } from '#server/limits';
 import { userInfoOf } from '#server/profile/people';
 import { wantsNotice } from '#server/profile/wantedNotices';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { commonAnswer } from './commonAnswer';
 
 /** As long as a description of what doesn't work */

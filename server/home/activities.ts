@@ -1,10 +1,10 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { LanguageCode } from '#l10n/languageNames';
 import type { ActivityRoomInfoSchema } from '#proto/topic_channel/room_pb';
+import type { Service } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
 import { giftOf } from '#server/gifts/giftList';
 import { pictureUrl } from '#server/pictures/pictures';
-import type { Service } from '#server/service';
 import { roomItemsOf } from './roomItems';
 
 interface Activity {

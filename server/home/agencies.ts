@@ -1,8 +1,8 @@
 import { Anchor } from '#proto/misc_v2/misc_v2_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { pictureUrl } from '#server/pictures/pictures';
-import type { Router, Service } from '#server/service';
 import { roomItemsOf } from './roomItems';
 
 /** Houses that hosts and companions work with. */

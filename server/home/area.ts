@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as agencies from './agencies';
 import * as checkIn from './checkIn';
 import * as favourites from './favourites';

@@ -2,7 +2,10 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { DAY_MS } from '#core/clock';
 import { CheckClockInStatus, ClockIn, type RewardInfoSchema, RewardType, UnitType } from '#proto/clock_in/clock_in_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
+import { dayOf } from '#server/base/weeks';
 import { named } from '#server/configuration/names';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftOf } from '#server/gifts/giftList';
@@ -10,10 +13,7 @@ import { nameIn } from '#server/gifts/lists';
 import { pictureUrl } from '#server/pictures/pictures';
 import { decorationOf } from '#server/profile/decorations';
 import { giveDecoration } from '#server/profile/wardrobe';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
-import { dayOf } from '#server/weeks';
 
 type Reward =
   { readonly coins: number } | { readonly gift: number; readonly count: number } | { readonly wear: number; readonly days: number };

@@ -1,6 +1,6 @@
+import type { Service } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
 import { fits } from '#server/configuration/secondaryTabs';
-import type { Service } from '#server/service';
 import { type OpenRoom, openRooms } from './openRooms';
 
 export const LONGEST_LIST = 1000;

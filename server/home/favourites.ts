@@ -1,7 +1,7 @@
 import { Channel } from '#proto/channel/channel_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { roomOf } from '#server/room/rooms';
-import type { Router, Service } from '#server/service';
 
 export function routes(router: Router, service: Service) {
   const { database, now } = service;

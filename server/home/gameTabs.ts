@@ -2,12 +2,12 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type HomePageTabSchema, HomePageRoomFilterOptionFlag as OptionFlag } from '#proto/topic_channel/home_page_pb';
 import { GameTagFlag } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { languageOf } from '#server/caller';
+import { languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { gameOf } from '#server/profile/tagCollections';
-import type { Router, Service } from '#server/service';
 import type { Choice } from './chooseRooms';
 
 /** Filters are named by the numbers of the games and of their choices. */

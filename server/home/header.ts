@@ -3,14 +3,14 @@ import { GameCommonApi } from '#proto/kesto/game/game_common_pb';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import { TabInfoSchema, TabRankAvatarGroupSchema } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { tabInfoOf, tabSets } from '#server/configuration/tabRecords';
 import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { tileEffectUrl } from '#server/pictures/effects';
 import { coverUrl } from '#server/pictures/pictures';
-import type { Router, Service } from '#server/service';
 import { waitingRewards } from '#server/web/tasksPage';
 
 const bannersIn = (language: string) => {

@@ -1,6 +1,6 @@
-import type { Database } from '#server/database';
+import type { Database } from '#server/base/database';
+import type { Service } from '#server/base/service';
 import { hidingOwners } from '#server/profile/privacy';
-import type { Service } from '#server/service';
 
 export interface OpenRoom {
   id: bigint;

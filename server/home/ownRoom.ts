@@ -3,12 +3,13 @@ import { Code } from '@connectrpc/connect';
 import { ChannelInfoSchema } from '#proto/core/channel_pb';
 import { ChannelType } from '#proto/core/enums_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { tabInfoOf } from '#server/configuration/tabRecords';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { webGameIn } from '#server/games/webGames';
 import { userInfoOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
 import { stopFilm } from '#server/room/media/films';
 import { stopMusic } from '#server/room/media/music';
 import { closeStage } from '#server/room/media/stage';
@@ -18,7 +19,6 @@ import { backgroundOf, createRoom, layOutSeats, type Room, roomOf, spaceModeOf }
 import { announceSeats, seatsOf } from '#server/room/seats';
 import { changeSettings, Named, PASSWORD } from '#server/room/settings';
 import { endWaiting } from '#server/room/waitList';
-import type { Router, Service } from '#server/service';
 import { endPublication } from './publication';
 import { roomItemsOf } from './roomItems';
 

@@ -1,10 +1,10 @@
 import { InviteEventSchema } from '#proto/game/invite/invite_pb';
+import type { Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import { pictureUrl } from '#server/pictures/pictures';
 import { hasFeature, type Room, roomOf } from '#server/room/rooms';
-import type { Service } from '#server/service';
-import type { Random } from '#server/world/random';
 
 const LASTS_SECONDS = 300;
 const idOf = ({ id }: Room) => `players for ${id}`;

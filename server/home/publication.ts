@@ -1,6 +1,6 @@
+import type { Service } from '#server/base/service';
 import { tellRoom } from '#server/room/news';
 import { roomOf } from '#server/room/rooms';
-import type { Service } from '#server/service';
 import { endCall } from './playerCalls';
 
 export const seconds = (ms: number) => Math.max(0, Math.ceil(ms / 1000));

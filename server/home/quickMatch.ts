@@ -6,16 +6,16 @@ import {
 } from '#proto/topic_channel/quick_match_pb';
 import { GameTagFlag, GameTagType } from '#proto/topic_channel/tab_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { each } from '#server/base/failures';
+import type { Router, Service } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
 import { gameTagsOf, secondaryTabSetsOf } from '#server/configuration/secondaryTabs';
 import { roomTabOf } from '#server/configuration/tabs';
-import { each } from '#server/failures';
 import { userInfoOf } from '#server/profile/people';
 import { tagId } from '#server/profile/tagCollections';
 import { standingOf } from '#server/profile/tags';
 import { type Room, roomOf } from '#server/room/rooms';
-import type { Router, Service } from '#server/service';
 import { type Choice, chooseRooms } from './chooseRooms';
 
 const WAIT_MS = 15_000;

@@ -3,6 +3,7 @@ import type { LanguageCode } from '#l10n/languageNames';
 import { ActiveState } from '#proto/core/enums_pb';
 import { SpecialFlag, TopChannelType, type TopicChannelItemSchema } from '#proto/topic_channel/room_pb';
 import { GameTagType } from '#proto/topic_channel/tab_pb';
+import type { Service } from '#server/base/service';
 import { countryOf } from '#server/configuration/countries';
 import { gameTagsOf } from '#server/configuration/secondaryTabs';
 import { tabInfoOf } from '#server/configuration/tabRecords';
@@ -13,7 +14,6 @@ import { standingsOf } from '#server/profile/standing';
 import { programmesOf } from '#server/room/media/programmes';
 import { MATCH_MS } from '#server/room/outsideGame/outsideGame';
 import type { Room } from '#server/room/rooms';
-import type { Service } from '#server/service';
 
 export type RoomItem = MessageInitShape<typeof TopicChannelItemSchema>;
 interface ListedRoom extends Room {

@@ -1,11 +1,11 @@
 import { DAY_MS } from '#core/clock';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { decorationOf } from '#server/profile/decorations';
 import { isNew } from '#server/profile/people';
 import { giveDecoration } from '#server/profile/wardrobe';
-import type { Router, Service } from '#server/service';
 import { webLink } from '#server/web/webLink';
 
 /** What newcomers get to wear, for so many days */

@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as invitations from './invitations';
 import { seekHost } from './life';
 import * as missions from './missions';

@@ -5,10 +5,10 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { Anchor } from '#proto/misc_v2/misc_v2_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { AnchorWorkerApi, AnchorWorkerTaskStatus as Status } from '#proto/vemo/hostmanager/hostmanager_pb';
+import { createRandom } from '#server/base/random';
 import { answerLetters } from '#server/chat/life';
 import { signedInPerson, useService } from '#server/testing';
 import { balanceOf } from '#server/wallet/wallet';
-import { createRandom } from '#server/world/random';
 import { answerAgency, inviteHost, leaveAgency } from './invitations';
 import { seekHost } from './life';
 

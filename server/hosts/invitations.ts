@@ -2,14 +2,14 @@ import { DAY_MS } from '#core/clock';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { Anchor } from '#proto/misc_v2/misc_v2_pb';
 import { AnchorWorkerActionAction as Action } from '#proto/vemo/hostmanager/hostmanager_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import type { Random } from '#server/base/random';
+import type { Router, Service } from '#server/base/service';
 import { sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
 import { agencies } from '#server/home/agencies';
 import { userInfoOf } from '#server/profile/people';
-import type { Router, Service } from '#server/service';
 import { webLink } from '#server/web/webLink';
-import type { Random } from '#server/world/random';
 import { earnedSince, hostCentre, isHost, MISSIONS, tellHost } from './missions';
 
 const WEEK = 7 * DAY_MS;

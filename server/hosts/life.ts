@@ -1,11 +1,11 @@
 import { DAY_MS } from '#core/clock';
+import type { Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { sendMessage, user } from '#server/chat/messages';
 import { spokenIn } from '#server/configuration/names';
 import { hasWay } from '#server/contacts/gate';
 import { userInfoOf } from '#server/profile/people';
-import type { Service } from '#server/service';
 import { lineFor } from '#server/world/lines';
-import type { Random } from '#server/world/random';
 
 /** Somebody new writes to a host by themselves so often a day; whom else hosts meet is up to them. */
 const MOST_A_DAY = 3;

@@ -9,9 +9,9 @@ import {
   type AnchorWorkerChatProgressSchema,
   AnchorWorkerTaskStatus as Status,
 } from '#proto/vemo/hostmanager/hostmanager_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
-import type { Router, Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
 import { webLink } from '#server/web/webLink';
 

@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto';
 import { Code } from '@connectrpc/connect';
 import { Anchor } from '#proto/misc_v2/misc_v2_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { downloadUrl, isUploaded, readUpload, releaseUpload } from '#server/files/uploads';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 
 /** Of five photos some may get lost. A camera never sees the same twice, a picture sent again does. */
 const LEAST_PHOTOS = 3;

@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as attachments from './attachments';
 import * as awards from './awards';
 import * as comments from './comments';

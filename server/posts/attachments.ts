@@ -2,10 +2,10 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import type { Attachment, AttachmentSchema } from '#proto/ugc/attachment_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { isUploaded, releaseUpload, type UploadKind, uploadPlace } from '#server/files/uploads';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 
 const MOST_ATTACHMENTS = 10; // nine pictures and a voice note
 

@@ -1,8 +1,8 @@
 import { Ugc } from '#proto/ugc/ugc_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { photoUrl } from '#server/pictures/pictures';
-import type { Router, Service } from '#server/service';
 
 /** As the page of the wheel calls itself; all others are the tournament's. */
 const LUCKY_WHEEL = 100;

@@ -5,13 +5,13 @@ import { SortType } from '#proto/ugc/comments_pb';
 import { Attitude, CommentType } from '#proto/ugc/enums_pb';
 import type { CommentInfoSchema, LoadMore } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { LATEST, page, startOf } from '#server/base/paging';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { needNoBlock } from '#server/contacts/follows';
-import { LATEST, page, startOf } from '#server/paging';
 import { peopleByUid, userInfoOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { tellCommented } from './interactions';
 import { isCommentReadable, needPost } from './sight';
 

@@ -1,8 +1,8 @@
 import { Feeds, Sort } from '#proto/ugc/feeds/feeds_pb';
 import type { LoadMore } from '#proto/ugc/post_pb';
-import { callerOf } from '#server/caller';
-import { LATEST, page, startOf } from '#server/paging';
-import type { Router, Service } from '#server/service';
+import { callerOf } from '#server/base/caller';
+import { LATEST, page, startOf } from '#server/base/paging';
+import type { Router, Service } from '#server/base/service';
 import { postInfosOf } from './posts';
 import { isReadable } from './sight';
 

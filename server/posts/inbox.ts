@@ -1,13 +1,13 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { GroupInviteStatus, MsgType } from '#proto/core/enums_pb';
 import { type Feed_InteractiveMsgSchema, Feeds, InteractType, ReadStatus } from '#proto/ugc/feeds/feeds_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { LATEST, page, startOf } from '#server/base/paging';
+import type { Router, Service } from '#server/base/service';
 import { groupInfoOf } from '#server/groups/groupInfo';
 import { groupOf } from '#server/groups/groups';
-import { LATEST, page, startOf } from '#server/paging';
 import { peopleByUid } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
-import type { Router, Service } from '#server/service';
 import { commentsByIds } from './comments';
 import { stillConcerns } from './interactions';
 import { postInfosOf } from './posts';

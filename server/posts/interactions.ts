@@ -3,12 +3,12 @@ import { MsgType } from '#proto/core/enums_pb';
 import { ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
 import { PushType } from '#proto/offline_push/offline_push_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { idIn } from '#server/base/ids';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { follows } from '#server/contacts/follows';
-import { idIn } from '#server/ids';
-import { notify } from '#server/notices';
-import type { Router, Service } from '#server/service';
+import { notify } from '#server/devices/notices';
 
 const { NEW_ATTITUDE: LIKE, NEW_COMMENT: COMMENT, NEW_AT: MENTION, NEW_GROUP_INVITE: INVITATION, NEW_ALL_V2: ALL } = MsgType;
 type Kind = typeof LIKE | typeof COMMENT | typeof MENTION;

@@ -1,10 +1,10 @@
 import { mentionPlainText } from '#core/mentions';
 import { PostLabel } from '#proto/ugc/enums_pb';
+import type { Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
 import { userInfoOf } from '#server/profile/people';
-import type { Service } from '#server/service';
 import { lineFor } from '#server/world/lines';
-import type { Random } from '#server/world/random';
 import { understand } from '#server/world/talk';
 import { writeComment } from './comments';
 import { like, likeComment } from './likes';

@@ -1,10 +1,10 @@
 import { Code } from '@connectrpc/connect';
 import type { InteractiveObject } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { needNoBlock } from '#server/contacts/follows';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { tellCounts, tellLiked } from './interactions';
 import { needPost } from './sight';
 

@@ -6,9 +6,9 @@ import { Friendship } from '#proto/friendship/friendship_pb';
 import { Attitude, PostLabel } from '#proto/ugc/enums_pb';
 import { Feeds, InteractType, ReadStatus, Sort } from '#proto/ugc/feeds/feeds_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
+import { refusalText } from '#server/base/refusal';
 import { saveRecord } from '#server/profile/gameRecords';
 import { saveTags } from '#server/profile/tags';
-import { refusalText } from '#server/refusal';
 import { callAs, signedInPerson, useService } from '#server/testing';
 
 const service = await useService();

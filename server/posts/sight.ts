@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { blocks } from '#server/contacts/follows';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
 
 // What two people write is not for each other once one has blocked the other. In these conditions the reader is ?1.
 

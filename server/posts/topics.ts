@@ -1,9 +1,9 @@
 import { GetTopicCollectionListType } from '#proto/ugc/topics_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
-import type { Router, Service } from '#server/service';
 import { postInfosOf } from './posts';
 import { isReadable } from './sight';
 

@@ -1,9 +1,9 @@
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { LATEST, startOf } from '#server/base/paging';
+import type { Router, Service } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
-import { LATEST, startOf } from '#server/paging';
-import type { Router, Service } from '#server/service';
 import { feedsOf } from './feeds';
 import { isReadable, needPost } from './sight';
 

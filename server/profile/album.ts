@@ -1,11 +1,11 @@
 import { Code } from '@connectrpc/connect';
 import { Profile } from '#proto/profile/profile_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { isBlockBetween } from '#server/contacts/follows';
 import { isReviewed, REVIEW_MS, reviewPicture } from '#server/files/review';
 import { downloadUrl, isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 
 const MOST_PHOTOS = 10;
 

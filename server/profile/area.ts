@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as album from './album';
 import { serveAvatars } from './avatars';
 import * as badges from './badges';

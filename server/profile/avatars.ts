@@ -2,15 +2,15 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import * as avataaars from '@dicebear/avataaars';
 import { createAvatar, type StyleOptions } from '@dicebear/core';
 import { Gender } from '#proto/core/enums_pb';
+import { markedBy } from '#server/base/connection/marks';
+import type { Service } from '#server/base/service';
 import { roomPictureOf } from '#server/configuration/roomPictures';
 import { roomTabOf } from '#server/configuration/tabs';
-import { markedBy } from '#server/connection/marks';
 import { downloadUrl } from '#server/files/uploads';
 import { groupPictureOf } from '#server/groups/choices';
 import { type ChatGroup, isKnownTo } from '#server/groups/groups';
 import { coverUrl } from '#server/pictures/pictures';
 import { pixelsFor } from '#server/pictures/raster';
-import type { Service } from '#server/service';
 
 const backgrounds = ['b6f5de', 'ffd6e4', 'cfe0ff', 'e3d8ff', 'ffe6bf'];
 const clothes = ['65c9ff', '5199e4', 'ff488e', '929598', 'ffffb1', 'ffafb9', 'a7ffc4', '25557c', 'ffffff', 'ff5c5c'];

@@ -3,10 +3,10 @@ import { Code } from '@connectrpc/connect';
 import { Profile } from '#proto/profile/profile_pb';
 import { PushMessageSchema } from '#proto/profile/pushes_pb';
 import { type OperateTagsResponseSchema, UpdateTagsSource } from '#proto/profile/tags_pb';
-import { callerOf, languageOf } from '#server/caller';
-import { refusal } from '#server/refusal';
+import { callerOf, languageOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { tellGameCards } from '#server/room/seats';
-import type { Router, Service } from '#server/service';
 import { forgetAlbum } from './album';
 import { chosenIn, collectionFor, forgetRecord, saveTags } from './tags';
 

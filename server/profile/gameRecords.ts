@@ -1,7 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type BattleType, type MlbbRecordV2Schema, type MlbbSeason, MlbbRecordV2IdentifyStatus as Status } from '#proto/core/tags/mlbb_pb';
 import type { SectionSchema } from '#proto/core/tags/tags_pb';
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 
 /** How much somebody has played, and their best moments. */
 export interface Played {

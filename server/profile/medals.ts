@@ -2,11 +2,11 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { DecorationType } from '#proto/core/enums_pb';
 import { type AchievementMedalConfigSchema, AchievementMedalType, MedalType } from '#proto/profile/medals_pb';
 import { Profile } from '#proto/profile/profile_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { medalEffectUrl } from '#server/pictures/effects';
 import { pictureUrl } from '#server/pictures/pictures';
-import type { Router, Service } from '#server/service';
 import { decorationInfoOf, decorationOf } from './decorations';
 
 type Config = MessageInitShape<typeof AchievementMedalConfigSchema> & { levelId: number; value: bigint };

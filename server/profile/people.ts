@@ -4,10 +4,10 @@ import { DAY_MS } from '#core/clock';
 import { DecorationType } from '#proto/core/enums_pb';
 import { type IdentityTagSchema, IdentityTagType, type UserInfoSchema } from '#proto/core/user_pb';
 import { DateSchema } from '#proto/google/type/date_pb';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { regionOf } from '#server/configuration/countries';
 import { pictureUrl } from '#server/pictures/pictures';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
 import { decorationOf, nameColoursOf } from './decorations';
 
 export type UserInfo = MessageInitShape<typeof UserInfoSchema> & { uid: bigint };

@@ -1,8 +1,8 @@
 import { ChoiceValueVal as Choice, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { Profile } from '#proto/profile/profile_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { follows } from '#server/contacts/follows';
-import type { Router, Service } from '#server/service';
 
 /** What each setting can be; the first holds until the person chooses. */
 const settings: ReadonlyMap<PrivacyTypeTyp, readonly Choice[]> = new Map([

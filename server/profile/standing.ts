@@ -1,8 +1,8 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { DecorationInfoSchema } from '#proto/decoration/decoration_pb';
 import { LevelEventSchema } from '#proto/profile/pushes_pb';
+import type { Service } from '#server/base/service';
 import { pictureUrl } from '#server/pictures/pictures';
-import type { Service } from '#server/service';
 import { type Decoration, decorationInfoOf, decorationOf } from './decorations';
 import { awardMedals, givingMedals } from './medals';
 import { vipLevelOf } from './vipRanks';

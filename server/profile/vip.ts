@@ -1,10 +1,10 @@
 import { DecorationType } from '#proto/core/enums_pb';
 import { Premium } from '#proto/premium/premium_pb';
 import { VIP, VIPUpdatePushSchema } from '#proto/vemo/vip/vip_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
-import type { Router, Service } from '#server/service';
 import { decorations } from './decorations';
 import { awardMedals } from './medals';
 import { standingsOf } from './standing';

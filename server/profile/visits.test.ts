@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { Profile } from '#proto/profile/profile_pb';
+import { createRandom } from '#server/base/random';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { signedInPerson, useService } from '#server/testing';
-import { createRandom } from '#server/world/random';
 import { lookAtPeople } from './visits';
 
 const service = await useService({ world: 'still' });

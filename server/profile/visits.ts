@@ -1,11 +1,11 @@
 import { Profile } from '#proto/profile/profile_pb';
 import { VisitPushEventSchema } from '#proto/profile/visitors_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { LATEST } from '#server/base/paging';
+import type { Random } from '#server/base/random';
+import type { Router, Service } from '#server/base/service';
 import { countryOf } from '#server/configuration/countries';
 import { isBlockBetween } from '#server/contacts/follows';
-import { LATEST } from '#server/paging';
-import type { Router, Service } from '#server/service';
-import type { Random } from '#server/world/random';
 import { needPerson, peopleByUid } from './people';
 import { leavesTraces } from './privacy';
 

@@ -1,10 +1,10 @@
 import { Code } from '@connectrpc/connect';
 import { Profile } from '#proto/profile/profile_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { downloadUrl, isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 
 const SHORTEST_S = 5;
 const LONGEST_S = 60;

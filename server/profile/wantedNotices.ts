@@ -1,11 +1,11 @@
 import { create, fromBinary } from '@bufbuild/protobuf';
 import { GameInvite } from '#proto/game/invite/invite_pb';
 import { Push, type PushSetting, PushSettingSchema, PushType } from '#proto/offline_push/offline_push_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { packed } from '#server/base/records';
+import type { Router, Service } from '#server/base/service';
 import { follows } from '#server/contacts/follows';
 import { isKnown } from '#server/contacts/gate';
-import { packed } from '#server/records';
-import type { Router, Service } from '#server/service';
 
 const interactions: readonly PushType[] = [
   PushType.PUSH_TYPE_FOLLOW,

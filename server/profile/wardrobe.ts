@@ -2,8 +2,8 @@ import { DAY_MS } from '#core/clock';
 import { DecorationType } from '#proto/core/enums_pb';
 import { DecorationChangeSchema } from '#proto/decoration/decoration_pb';
 import { Backpack } from '#proto/gift/backpack_pb';
-import { callerOf, languageOf } from '#server/caller';
-import type { Router, Service } from '#server/service';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { decorationInfoOf, decorationOf } from './decorations';
 import type { Piece } from './standing';
 

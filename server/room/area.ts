@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as activities from './activities';
 import * as audio from './audio/calls';
 import * as quickSounds from './audio/quickSounds';

@@ -1,8 +1,8 @@
 import { DAY_MS } from '#core/clock';
 import { FirstBetStateUpdatePushSchema, GoldenBeanApi, SignInAutoPopupKind, TierRewardStatus } from '#proto/kesto/activity/golden_bean_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { isNew } from '#server/profile/people';
-import type { Router, Service } from '#server/service';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
 import { webLink } from '#server/web/webLink';
 import { needPresence } from './rights';

@@ -2,9 +2,9 @@ import { create } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { DAY_MS } from '#core/clock';
 import { type ChannelGangUpBooking, ChannelGangUpBookingSchema } from '#proto/channel/chat_pb';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { userInfoOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
 import type { Room } from './rooms';
 import { seatsOf } from './seats';
 

@@ -2,10 +2,10 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { TagCollectionSchema } from '#proto/core/tags/tags_pb';
 import type { LocalizedStringSchema } from '#proto/core/text_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { tagCollectionsOf } from '#server/profile/tags';
-import type { Router, Service } from '#server/service';
 
 const MINUTE = 60;
 /** Less isn't worth a word. */

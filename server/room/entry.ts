@@ -1,14 +1,14 @@
 import { Code } from '@connectrpc/connect';
 import type { QuickJoinChannelReq } from '#proto/channel/joining_pb';
 import { ChannelType } from '#proto/core/enums_pb';
+import type { Limit } from '#server/base/limits';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { meetsIn } from '#server/championship/teams';
 import { hasCalledInto } from '#server/chat/invitations';
 import { isAwaitedIn } from '#server/companions/quickOrders';
 import { blocks, needNoBlock } from '#server/contacts/follows';
-import type { Limit } from '#server/limits';
 import { mayFollowIntoRoom } from '#server/profile/privacy';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
 import { opensRoom } from './entryKeys';
 import { isInRoom, isManager, isSamePhone } from './rights';
 import type { Room } from './rooms';

@@ -1,5 +1,5 @@
 import { DAY_MS } from '#core/clock';
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 
 const ENTRY_KEY_MS = DAY_MS;
 

@@ -1,11 +1,11 @@
 import { Code } from '@connectrpc/connect';
 import { Channel } from '#proto/channel/channel_pb';
 import { GroupAttribute } from '#proto/group/enums_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { groupInfoOf } from '#server/groups/groupInfo';
 import { isPresent, livingGroupOf, memberOf } from '#server/groups/groups';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { tellRoom } from './news';
 import { needManager, needPresence } from './rights';
 import { roomOf } from './rooms';

@@ -1,10 +1,10 @@
 import { Channel } from '#proto/channel/channel_pb';
 import { FlashOrderMatchStatus } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { OrderState } from '#proto/gameaccompany/order_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { page, startOf } from '#server/base/paging';
+import type { Router, Service } from '#server/base/service';
 import { MATCH_SECONDS } from '#server/companions/quickOrders';
-import { page, startOf } from '#server/paging';
-import type { Router, Service } from '#server/service';
 import { membersOf } from './members';
 import { needManager, needPresence } from './rights';
 import { needFeature, roomOf } from './rooms';

@@ -1,7 +1,7 @@
 import { Heartbeat, type HeartbeatRequest, type KeepHeartbeatRequest } from '#proto/heartbeat/heartbeat_pb';
-import { callerOf } from '#server/caller';
-import { each } from '#server/failures';
-import type { Router, Service } from '#server/service';
+import { callerOf } from '#server/base/caller';
+import { each } from '#server/base/failures';
+import type { Router, Service } from '#server/base/service';
 import { leaveRoom } from './presence';
 
 /** How often the app should report, in milliseconds. */

@@ -1,10 +1,10 @@
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { callerOf } from '#server/caller';
-import { each } from '#server/failures';
+import { callerOf } from '#server/base/caller';
+import { each } from '#server/base/failures';
+import type { Router, Service } from '#server/base/service';
 import { hourOf } from '#server/gifts/totals';
 import { agencyOf } from '#server/home/agencies';
-import type { Router, Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { needPresence } from './rights';
 

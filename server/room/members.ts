@@ -6,13 +6,13 @@ import {
   type GetChannelMemberListReq,
   GetChannelOnlineMemberListFilter,
 } from '#proto/channel/members_pb';
-import { callerOf } from '#server/caller';
-import { page, startOf } from '#server/paging';
+import { callerOf } from '#server/base/caller';
+import { page, startOf } from '#server/base/paging';
+import type { Router, Service } from '#server/base/service';
 import { badgesOf, familyInfoOf } from '#server/profile/badges';
 import { userInfosOf } from '#server/profile/people';
 import { standingsOf } from '#server/profile/standing';
 import { vipRanks } from '#server/profile/vipRanks';
-import type { Router, Service } from '#server/service';
 import { needManager, needPresence, roleOf } from './rights';
 import { type Room, roomOf } from './rooms';
 import { playerDetails } from './seats';

@@ -1,6 +1,6 @@
+import type { Service } from '#server/base/service';
 import { isReviewed, REVIEW_MS, reviewPicture } from '#server/files/review';
 import { releaseUpload } from '#server/files/uploads';
-import type { Service } from '#server/service';
 import { tellPresence } from './presence';
 import type { Room } from './rooms';
 

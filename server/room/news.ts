@@ -1,6 +1,6 @@
 import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { type ChannelNotifyMessage, ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 
 const EVENTS_KEPT = 200;
 

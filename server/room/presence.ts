@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { JoinChannelType } from '#proto/channel/enums_pb';
 import type { ChannelOnlineEventSchema } from '#proto/channel/presence_pb';
+import type { Service } from '#server/base/service';
 import { partnerOf } from '#server/contacts/couples';
 import { tellFavourite, tellWhereabouts } from '#server/contacts/online';
 import { weeklyPlaceOf } from '#server/gifts/contributions';
@@ -10,7 +11,6 @@ import { isNew, userInfoOf } from '#server/profile/people';
 import { standingOf } from '#server/profile/standing';
 import { gameOf } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
-import type { Service } from '#server/service';
 import { movedUp, newcomer } from './members';
 import { tellRoom } from './news';
 import { praisesOf } from './praise';

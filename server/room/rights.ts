@@ -1,9 +1,9 @@
 import { Code } from '@connectrpc/connect';
 import { ChannelAdminRole } from '#proto/core/enums_pb';
-import { limitPerService } from '#server/limits';
+import { limitPerService } from '#server/base/limits';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { needPerson } from '#server/profile/people';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
 import type { Room } from './rooms';
 
 export function roleOf({ database }: Service, room: Room, uid: bigint): ChannelAdminRole {

@@ -4,10 +4,10 @@ import { MicSpaceMode } from '#proto/channel/enums_pb';
 import { MicType } from '#proto/channel/mic_space_pb';
 import { ChannelType } from '#proto/core/enums_pb';
 import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { coverUrl } from '#server/pictures/pictures';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
 
 export interface Room {
   id: bigint;

@@ -2,10 +2,10 @@ import { Code } from '@connectrpc/connect';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicSpaceMode, MicStatus } from '#proto/channel/enums_pb';
 import type { OperateMicReq } from '#proto/channel/seats_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { couplePositionsIn, coupleStyleOf } from '#server/contacts/couplesOnSeats';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { countDeed, needGuest, needManager, needNoPk, needPresence, needRankOver, ranksOver } from './rights';
 import { type Room, roomOf, seatCountsOf } from './rooms';
 import {

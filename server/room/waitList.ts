@@ -1,9 +1,9 @@
 import { Code } from '@connectrpc/connect';
 import { Channel } from '#proto/channel/channel_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { userInfoOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { describeWish, joinSongQueue, quitSongQueue, songQueueOf } from './media/songQueue';
 import { tellRoom } from './news';
 import { countDeed, isManager, needPresence, needVoice } from './rights';

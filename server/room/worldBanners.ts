@@ -9,9 +9,9 @@ import {
   UniformFlowBannerPushWithExtSchema,
 } from '#proto/core/banner_pb';
 import type { LocalizableStringSchema } from '#proto/core/text_pb';
+import type { Service } from '#server/base/service';
 import { bannerEffectUrl } from '#server/pictures/effects';
 import { userInfoOf } from '#server/profile/people';
-import type { Service } from '#server/service';
 
 /** From this price on, in coins, everybody hears of a gift. */
 export const ANNOUNCED = 2999;

@@ -4,7 +4,7 @@ import { Code } from '@connectrpc/connect';
 import { renderAsync } from '@resvg/resvg-js';
 import { imageSize } from 'image-size';
 import { createWorker, type Line, PSM, type Worker } from 'tesseract.js';
-import { refusal } from '#server/refusal';
+import { refusal } from '#server/base/refusal';
 import { amountIn, isFigure, type Piece, pairUp } from './layout';
 
 /** Large enough for every phone; a picture with more would fill the memory. */

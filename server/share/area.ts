@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as links from './links';
 import { serveSharedLinks } from './previews';
 import * as search from './search';

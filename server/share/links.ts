@@ -1,12 +1,12 @@
 import { Code } from '@connectrpc/connect';
 import { type SharedKind, sharedPath } from '#core/sharedLinks';
 import { Share } from '#proto/share/share_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { invitationInLink } from '#server/groups/links';
-import { refusal } from '#server/refusal';
 import { expectFriends } from '#server/room/life/visits';
 import { isInRoom } from '#server/room/rights';
-import type { Router, Service } from '#server/service';
 
 const kinds = { uid: 'person', channelId: 'room', postId: 'post', groupId: 'group' } as const satisfies Record<string, SharedKind>;
 

@@ -3,13 +3,13 @@ import { mentionPlainText } from '#core/mentions';
 import { readSharedPath, type SharedKind, type SharedPage, TRACE, traceOf } from '#core/sharedLinks';
 import { GroupAttribute } from '#proto/group/enums_pb';
 import type { LinkContentMessageSchema } from '#proto/messenger/message_pb';
+import type { Handler, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { shownAvatarOf } from '#server/groups/groupInfo';
 import type { ChatGroup } from '#server/groups/groups';
 import { opensGroup } from '#server/groups/links';
 import { postInfosOf } from '#server/posts/posts';
 import { userInfosOf } from '#server/profile/people';
-import type { Handler, Service } from '#server/service';
 
 export type Preview = Pick<MessageInitShape<typeof LinkContentMessageSchema>, 'title' | 'description' | 'imgUrl' | 'imgIsVideo'>;
 

@@ -1,4 +1,4 @@
-import type { Tables } from '#server/database';
+import type { Tables } from '#server/base/database';
 
 /** Keeps an index of a text, in which any three letters of it are found. */
 const indexOf = (index: string, table: string, id: string, column: string) => `

@@ -1,13 +1,13 @@
 import { Code } from '@connectrpc/connect';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { sendMessage, user } from '#server/chat/messages';
 import { receiverOf } from '#server/chat/sending';
 import { named } from '#server/configuration/names';
 import { userInfoOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { quotedCard } from './wall';
 
 /** With what one can answer a card by a tap */

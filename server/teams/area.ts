@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as answers from './answers';
 import { answerCards, renewCards } from './life';
 import * as players from './players';

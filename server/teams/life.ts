@@ -1,8 +1,8 @@
+import type { Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { hasWay } from '#server/contacts/gate';
 import { writeComment } from '#server/posts/comments';
-import type { Service } from '#server/service';
-import type { Random } from '#server/world/random';
 import { answerCard, words } from './answers';
 import { postWanted, type WantedRow } from './wall';
 

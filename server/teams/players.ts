@@ -1,14 +1,14 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { PlaymateRecommendReasonType, type RecommendReasonSchema } from '#proto/friendship/recommendations_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
+import { dayOf } from '#server/base/weeks';
 import { onlineInfosOf } from '#server/contacts/online';
 import { reasonsFor } from '#server/contacts/reasons';
 import { favouritesOn, pairAmong } from '#server/profile/heroes';
 import { userInfosOf } from '#server/profile/people';
 import { RANKED_GAME, tagCollectionsOf } from '#server/profile/tags';
-import type { Router, Service } from '#server/service';
-import { dayOf } from '#server/weeks';
 
 const PLAYERS_PER_DAY = 10;
 /** Who hasn't said how they play meets only so many at first. */

@@ -1,7 +1,7 @@
 import { Friendship } from '#proto/friendship/friendship_pb';
-import { languageOf } from '#server/caller';
+import { languageOf } from '#server/base/caller';
+import type { Router } from '#server/base/service';
 import { named } from '#server/configuration/names';
-import type { Router } from '#server/service';
 
 /** What can be written on a card with one tap: by what somebody wants, a few ways to say it. These are for games with ranks, and come first. */
 const ranked = { 'Climb the ranks': ['Let’s climb the ranks together, mic on', 'Two more and we win this season'] };

@@ -10,18 +10,18 @@ import {
   type WantedPostSchema,
 } from '#proto/friendship/wanted_posts_pb';
 import { PostInfoSchema } from '#proto/ugc/post_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import { LATEST, page, startOf } from '#server/base/paging';
+import { packed } from '#server/base/records';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { named, spokenIn } from '#server/configuration/names';
 import { follows } from '#server/contacts/follows';
-import { LATEST, page, startOf } from '#server/paging';
 import { checkAttachments } from '#server/posts/attachments';
 import { deletePost, postInfosOf } from '#server/posts/posts';
 import { peopleByUid } from '#server/profile/people';
 import { collections, fitting } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
-import { packed } from '#server/records';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 
 const POSTS_PER_PAGE = 20;
 const LONGEST_WANTED = 90;

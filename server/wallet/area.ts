@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as orders from './orders';
 import { walletTables } from './tables';
 import { serveTestShop, testShopPath } from './testShop';

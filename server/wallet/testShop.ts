@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { answerJson, readJson } from '#server/base/json';
+import type { Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
-import { answerJson, readJson } from '#server/json';
-import type { Service } from '#server/service';
 import { priceText, productOf } from './products';
 
 /**

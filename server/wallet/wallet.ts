@@ -1,8 +1,8 @@
 import { Code } from '@connectrpc/connect';
 import { CoinUpdateEventSchema, Pay, PopUpTopUpDashboardSchema } from '#proto/pay/pay_pb';
-import { callerOf } from '#server/caller';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 
 export type Currency = 'coin' | 'amethyst' | 'blueDiamond' | 'bean';
 

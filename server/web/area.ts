@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import * as menus from './menus';
 import { serveWebPages, webPagesPath } from './pages';
 import { sanctionsPath, serveSanctions } from './sanctions';

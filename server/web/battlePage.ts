@@ -1,3 +1,4 @@
+import type { Service } from '#server/base/service';
 import { named, textsIn } from '#server/configuration/names';
 import { pictureUrl } from '#server/pictures/pictures';
 import { type Battle, isFree, roomWith, scoreOf, winnerOf } from '#server/room/battles/battles';
@@ -5,7 +6,6 @@ import { standingOf } from '#server/room/battles/ranks';
 import { searchInfoOf } from '#server/room/battles/search';
 import { isManager } from '#server/room/rights';
 import { type Room, roomOf } from '#server/room/rooms';
-import type { Service } from '#server/service';
 
 const RESULTS = 10;
 const texts = [

@@ -1,13 +1,13 @@
 import { Code } from '@connectrpc/connect';
+import type { Asked } from '#server/base/json';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { named, textsIn } from '#server/configuration/names';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftOf } from '#server/gifts/giftList';
 import { nameIn } from '#server/gifts/lists';
-import type { Asked } from '#server/json';
 import { pictureUrl } from '#server/pictures/pictures';
-import { refusal } from '#server/refusal';
 import { beanRewardsOf, giveBeans } from '#server/room/beans';
-import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 
 /** What beans are good for: gifts for the backpack, at a thousand beans for a coin. */

@@ -1,10 +1,10 @@
+import type { Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { giftOf } from '#server/gifts/giftList';
 import { nameIn } from '#server/gifts/lists';
 import { decorationOf } from '#server/profile/decorations';
 import { userInfoOf } from '#server/profile/people';
 import { premiumRanks } from '#server/profile/premium';
-import type { Service } from '#server/service';
 import type { Currency } from '#server/wallet/wallet';
 
 /** What coins have moved for, by the reasons that `moveCoins` was given; the first that fits. What people get besides is a reward. */

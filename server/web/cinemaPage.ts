@@ -1,7 +1,7 @@
+import type { Service } from '#server/base/service';
 import { textsIn } from '#server/configuration/names';
 import { describeFilm, suggestedFilms } from '#server/room/media/cinema';
 import { counted } from '#server/room/media/films';
-import type { Service } from '#server/service';
 
 const texts = ['Now showing', 'Starring', 'More films'];
 

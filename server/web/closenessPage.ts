@@ -1,9 +1,9 @@
+import { idIn } from '#server/base/ids';
+import type { Service } from '#server/base/service';
 import { named, textsIn } from '#server/configuration/names';
 import { closenessOf, heartFor, levelFor, scoreFor, unlocks } from '#server/contacts/intimacy';
-import { idIn } from '#server/ids';
 import { pictureUrl } from '#server/pictures/pictures';
 import { needPerson, userInfosOf } from '#server/profile/people';
-import type { Service } from '#server/service';
 
 /** How close somebody is to who looks at the page, and what the two get for it. */
 export function describeCloseness(service: Service, uid: bigint, { friend, language }: { friend?: unknown; language: string }) {

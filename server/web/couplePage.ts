@@ -1,12 +1,12 @@
 import { DAY_MS } from '#core/clock';
 import { RelationShipType } from '#proto/friendship/relations_pb';
+import { idIn } from '#server/base/ids';
+import type { Service } from '#server/base/service';
 import { textsIn } from '#server/configuration/names';
 import { coupleLevelOf, couples, heartOf, relationsOf } from '#server/contacts/couples';
 import { closenessOf } from '#server/contacts/intimacy';
-import { idIn } from '#server/ids';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
-import type { Service } from '#server/service';
 
 /** What two people who are a couple have reached together: those whom the page names, or who looks at it and theirs. */
 export function describeCouple(service: Service, uid: bigint, { one, language }: { one?: unknown; language: string }) {

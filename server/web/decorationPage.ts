@@ -1,12 +1,12 @@
 import { Code } from '@connectrpc/connect';
 import { DAY_MS } from '#core/clock';
 import { DecorationType } from '#proto/core/enums_pb';
+import type { Asked } from '#server/base/json';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { named, textsIn } from '#server/configuration/names';
-import type { Asked } from '#server/json';
 import { decorationOf, decorations } from '#server/profile/decorations';
 import { giveDecoration, wear } from '#server/profile/wardrobe';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 
 const DAYS = 30;

@@ -1,12 +1,12 @@
+import type { Asked } from '#server/base/json';
+import type { Service } from '#server/base/service';
 import { named, textsIn } from '#server/configuration/names';
 import { agencyOf } from '#server/home/agencies';
 import { answerAgency, invitationOf, leaveAgency, noteVisit, whatHostsDo } from '#server/hosts/invitations';
 import { earnedSince, howToMeet, metThisWeek, missionsOf, progressOf, special, steps, weekStart } from '#server/hosts/missions';
 import { hasProof } from '#server/hosts/proofs';
-import type { Asked } from '#server/json';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
-import type { Service } from '#server/service';
 
 const texts = [
   'Host center',

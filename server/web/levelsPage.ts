@@ -1,7 +1,7 @@
+import type { Service } from '#server/base/service';
 import { textsIn } from '#server/configuration/names';
 import { pictureUrl } from '#server/pictures/pictures';
 import { coinsFor, standingOf } from '#server/profile/standing';
-import type { Service } from '#server/service';
 
 const texts = [
   'Levels',

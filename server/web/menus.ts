@@ -1,9 +1,9 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Base, type MenuItemSchema } from '#proto/vemo/base/base_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { pictureUrl } from '#server/pictures/pictures';
-import type { Router, Service } from '#server/service';
 import { rewardedTasks } from './tasksPage';
 import { webLink } from './webLink';
 

@@ -1,9 +1,9 @@
 import { DAY_MS } from '#core/clock';
+import type { Asked } from '#server/base/json';
+import type { Service } from '#server/base/service';
 import { named, textsIn } from '#server/configuration/names';
-import type { Asked } from '#server/json';
 import { decorationOf } from '#server/profile/decorations';
 import { joinPremium, premiumOf, premiumRanks } from '#server/profile/premium';
-import type { Service } from '#server/service';
 import { balanceOf } from '#server/wallet/wallet';
 
 const texts = ['Aristocracy', 'Not enough coins', 'Each lasts for 30 days.', 'Network error', 'Cancel', 'Confirm'];

@@ -1,8 +1,8 @@
+import type { Service } from '#server/base/service';
+import { dayOf } from '#server/base/weeks';
 import { textsIn } from '#server/configuration/names';
 import { coverUrl } from '#server/pictures/pictures';
 import { peopleByUid } from '#server/profile/people';
-import type { Service } from '#server/service';
-import { dayOf } from '#server/weeks';
 
 const DAYS = 7;
 const HOURS = 24;

@@ -1,5 +1,5 @@
+import type { Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
-import type { Service } from '#server/service';
 
 /** As `server/championship` keeps them */
 const tournament = [

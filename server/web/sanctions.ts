@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 
 /** Where those who look after order decide about rooms and people: a service of its own, with its numbers for this app and for both. */
 const { SANCTION_PAGE, SANCTION_APP_ID = '', SANCTION_ROOM_TYPE_ID = '', SANCTION_USER_TYPE_ID = '' } = process.env;

@@ -1,13 +1,13 @@
 import { Code } from '@connectrpc/connect';
 import { DAY_MS } from '#core/clock';
 import { MicMode } from '#proto/core/enums_pb';
+import type { Asked } from '#server/base/json';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
+import { dayOf } from '#server/base/weeks';
 import { named, textsIn } from '#server/configuration/names';
-import type { Asked } from '#server/json';
 import { pictureUrl } from '#server/pictures/pictures';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
 import { type Currency, hasMoved, moveCoins } from '#server/wallet/wallet';
-import { dayOf } from '#server/weeks';
 
 interface Task {
   id: string;

@@ -1,6 +1,6 @@
+import type { Service } from '#server/base/service';
 import { textsIn } from '#server/configuration/names';
 import { vipRanks } from '#server/profile/vipRanks';
-import type { Service } from '#server/service';
 
 const texts = [
   'VIP rules',

@@ -1,6 +1,6 @@
+import type { Asked } from '#server/base/json';
+import type { Service } from '#server/base/service';
 import { textsIn } from '#server/configuration/names';
-import type { Asked } from '#server/json';
-import type { Service } from '#server/service';
 import { BONUS, bonusUntil, hasBought } from '#server/wallet/orders';
 import { priceText, soldTo } from '#server/wallet/products';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';

@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import { playContests } from './contests';
 import { liveMoment } from './life';
 import { worldTables } from './world';

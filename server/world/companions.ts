@@ -1,12 +1,12 @@
 import { DAY_MS } from '#core/clock';
 import { OrderState } from '#proto/gameaccompany/order_pb';
+import { createRandom, type Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { agencies } from '#server/home/agencies';
 import { RANKED_GAME } from '#server/profile/tags';
 import { phraseIds } from '#server/room/praise';
-import type { Service } from '#server/service';
 import { games } from './gameCards';
 import { people, uidAt } from './people';
-import { createRandom, type Random } from './random';
 import { talkIn } from './talk';
 
 const companyWords = {

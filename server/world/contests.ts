@@ -1,10 +1,10 @@
 import { canHoldPk } from '#core/pkSides';
 import { MicMode } from '#proto/core/enums_pb';
+import type { Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { begin, isFree } from '#server/room/battles/battles';
 import { startPk } from '#server/room/pk';
-import type { Service } from '#server/service';
 import { giveGift, SMALL_GIFT } from './gifts';
-import type { Random } from './random';
 
 const LENGTH_SECONDS = 300;
 const PAUSE_MS = 120_000;

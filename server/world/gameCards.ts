@@ -1,13 +1,13 @@
 import { BattleType, MlbbSeason } from '#proto/core/tags/mlbb_pb';
+import { createRandom, type Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { powerOf, saveRecord } from '#server/profile/gameRecords';
 import { heroes } from '#server/profile/heroes';
 import { userInfoOf } from '#server/profile/people';
 import { collections, gameOf, tagId } from '#server/profile/tagCollections';
 import { RANKED_GAME, saveTags, standingOf } from '#server/profile/tags';
 import type { Room } from '#server/room/rooms';
-import type { Service } from '#server/service';
 import { FIRST_UID } from './people';
-import { createRandom, type Random } from './random';
 
 /** The games that people of the world play */
 export const games = collections.filter(({ tabId }) => tabId);

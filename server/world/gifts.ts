@@ -1,7 +1,7 @@
+import type { Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { surprises } from '#server/gifts/giftList';
 import { deliver } from '#server/gifts/giving';
-import type { Service } from '#server/service';
-import type { Random } from './random';
 
 /** In coins: what somebody brings along, or gives where others shall decide. */
 export const SMALL_GIFT = 30;

@@ -1,10 +1,10 @@
 import { GroupSourceType, ValidationSetting } from '#proto/group/enums_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
+import type { Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { sendMessage } from '#server/chat/messages';
 import { createGroup } from '#server/groups/membership';
-import type { Service } from '#server/service';
 import { people, uidCalled } from './people';
-import type { Random } from './random';
 
 const FAMILY = 'Halo-halo Club';
 /** Its founder looks at who comes. */

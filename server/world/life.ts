@@ -1,11 +1,11 @@
-import { each } from '#server/failures';
+import { each } from '#server/base/failures';
+import { createRandom, type Random } from '#server/base/random';
+import type { Deed, Duty, Service, Visited } from '#server/base/service';
 import { remark } from '#server/room/life/conversation';
 import { strangersIn } from '#server/room/life/visits';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { leaveSeat } from '#server/room/seats';
-import type { Deed, Duty, Service, Visited } from '#server/service';
 import { giveGift } from './gifts';
-import { createRandom, type Random } from './random';
 import { roomFor, sitDown, worldRooms } from './world';
 
 const BEAT_MS = 2500;

@@ -1,6 +1,6 @@
+import type { Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { userInfoOf } from '#server/profile/people';
-import type { Service } from '#server/service';
-import type { Random } from './random';
 import { isSpoken, type Talk, talkIn } from './talk';
 
 /** After so long somebody may read the same sentence again. */

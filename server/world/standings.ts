@@ -1,5 +1,7 @@
 import { DAY_MS } from '#core/clock';
 import { RelationShipType } from '#proto/friendship/relations_pb';
+import { createRandom } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { bringCloser } from '#server/contacts/intimacy';
 import { bind } from '#server/contacts/relations';
 import { coverUrl } from '#server/pictures/pictures';
@@ -9,8 +11,6 @@ import { awardMedals } from '#server/profile/medals';
 import { addVipPoints } from '#server/profile/vip';
 import { vipRanks } from '#server/profile/vipRanks';
 import { giveDecoration } from '#server/profile/wardrobe';
-import type { Service } from '#server/service';
-import { createRandom } from './random';
 
 const LASTING_DAYS = 3650;
 

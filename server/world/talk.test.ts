@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { createRandom } from '#server/base/random';
 import { signedInPerson, useService } from '#server/testing';
 import { lineFor } from './lines';
-import { createRandom } from './random';
 import { talkIn, understand } from './talk';
 
 const service = await useService({ world: 'still' });

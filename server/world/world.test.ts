@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest';
+import { createRandom } from '#server/base/random';
+import type { RunningService } from '#server/base/service';
 import { joinTeams, praiseTeammates } from '#server/room/outsideGame/teamLife';
 import { endPks } from '#server/room/pk';
 import { praisesOf } from '#server/room/praise';
 import { enterRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { seatsOf, takeSeat } from '#server/room/seats';
-import type { RunningService } from '#server/service';
 import { startService } from '#server/start';
 import { signedInPerson } from '#server/testing';
 import { playContests } from './contests';
 import { liveMoment } from './life';
-import { createRandom } from './random';
 import { writeNow } from './writing';
 
 const picture = ({ database }: RunningService) => ({

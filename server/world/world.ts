@@ -1,12 +1,12 @@
 import { ConnectError } from '@connectrpc/connect';
 import { MicMode } from '#proto/core/enums_pb';
-import type { Tables } from '#server/database';
+import type { Tables } from '#server/base/database';
+import { createRandom, type Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { enterRoom } from '#server/room/presence';
 import { type Room, roomOf } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
-import type { Service } from '#server/service';
 import { joinGame } from './gameCards';
-import { createRandom, type Random } from './random';
 import { activities } from './rooms';
 
 export const worldTables: Tables = {

@@ -2,14 +2,14 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { DAY_MS } from '#core/clock';
 import type { AttachmentSchema } from '#proto/ugc/attachment_pb';
 import { PostLabel } from '#proto/ugc/enums_pb';
+import type { Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { isPlace, photoSize } from '#server/pictures/photos';
 import { photoUrl } from '#server/pictures/pictures';
 import { createPost } from '#server/posts/posts';
 import { provenRecordOf } from '#server/profile/gameRecords';
 import { songCalled } from '#server/room/media/library';
-import type { Service } from '#server/service';
 import { laterPosts, type PostLine, posts, topics } from './posts';
-import type { Random } from './random';
 
 /** Nobody tells the same again before so much time has passed. */
 const FORGOTTEN_MS = 30 * DAY_MS;

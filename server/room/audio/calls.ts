@@ -3,12 +3,12 @@ import { Code } from '@connectrpc/connect';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { MediaExtraInfoPushSchema, MediaExtraInfoSchema } from '#proto/channel/sei_pb';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { idIn } from '#server/base/ids';
+import { createLimit } from '#server/base/limits';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { needCall } from '#server/calls/calls';
-import { idIn } from '#server/ids';
-import { createLimit } from '#server/limits';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { needPresence } from '../rights';
 import { passFor, soundAccount } from './provider';
 

@@ -2,11 +2,11 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
 import { CategoryType, type MessageSchema, type VoiceBallCategoryV2Schema } from '#proto/channelmusic/voice_ball_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { sendSound } from '#server/files/sendSound';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
-import type { Router, Service } from '#server/service';
 import { type Stroke, waveFile } from './synthesizer';
 
 interface QuickSound {

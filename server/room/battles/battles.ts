@@ -12,10 +12,10 @@ import {
   PkStatus,
 } from '#proto/topic_channel/pk_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import type { RoomGift } from '#server/gifts/giving';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
 import { isManager, needManager, needNoPk } from '../rights';
 import { needFeature, type Room, roomOf } from '../rooms';
 import { rankInfoOf } from './ranks';

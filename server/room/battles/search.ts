@@ -1,8 +1,8 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { MicMode } from '#proto/core/enums_pb';
 import { PkEventSchema } from '#proto/topic_channel/pk_pb';
-import { each } from '#server/failures';
-import type { Service } from '#server/service';
+import { each } from '#server/base/failures';
+import type { Service } from '#server/base/service';
 import { needManager, needNoPk } from '../rights';
 import { needFeature } from '../rooms';
 import { type BattleEvent, begin, isFree, presentRoomOf } from './battles';

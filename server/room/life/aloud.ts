@@ -1,6 +1,6 @@
+import type { Service } from '#server/base/service';
 import { speechOf } from '#server/calls/speech';
 import { userInfoOf } from '#server/profile/people';
-import type { Service } from '#server/service';
 
 const PACKET_MS = 20;
 /** As loud as somebody who talks into a microphone, in decibels below the loudest. */

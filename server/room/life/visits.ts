@@ -1,10 +1,10 @@
 import { ChannelType } from '#proto/core/enums_pb';
+import type { Random } from '#server/base/random';
+import type { Service, Visited } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
 import { followersHere, follows, isBlockBetween } from '#server/contacts/follows';
-import type { Service, Visited } from '#server/service';
 import { giveGift, SMALL_GIFT } from '#server/world/gifts';
 import { lineFor } from '#server/world/lines';
-import type { Random } from '#server/world/random';
 import { sitDown, worldRooms } from '#server/world/world';
 import { sayInRoom } from '../chat';
 import { enterRoom, leaveRoom } from '../presence';

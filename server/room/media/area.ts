@@ -1,4 +1,4 @@
-import type { Area } from '#server/service';
+import type { Area } from '#server/base/service';
 import { serveFilms } from './cinema';
 import * as films from './films';
 import * as library from './library';

@@ -11,15 +11,15 @@ import {
   VideoSchema,
   WatchVideoHeartBeatType,
 } from '#proto/media/media_pb';
-import { callerOf } from '#server/caller';
+import { callerOf } from '#server/base/caller';
+import { each } from '#server/base/failures';
+import { idIn } from '#server/base/ids';
+import { page, startOf } from '#server/base/paging';
+import type { Random } from '#server/base/random';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { isRefusedText } from '#server/configuration/refusedWords';
-import { each } from '#server/failures';
-import { idIn } from '#server/ids';
-import { page, startOf } from '#server/paging';
 import { userInfoOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
-import type { Random } from '#server/world/random';
 import { tellRoom } from '../news';
 import { needPresence, roleOf } from '../rights';
 import { needFeature, roomOf } from '../rooms';

@@ -7,7 +7,7 @@ import type { HoldMicReq } from '#proto/channel/seats_pb';
 import { ChannelMusic, MusicSongType, MusicStatus, PlayMode, type SongInfo } from '#proto/channelmusic/channel_music_pb';
 import { PlayPermission, PlayStatus } from '#proto/core/enums_pb';
 import { Media, type Video, WatchVideoHeartBeatType } from '#proto/media/media_pb';
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 import { signedInPerson, useService } from '#server/testing';
 import { createRoom } from '../rooms';
 import { searchFilms } from './cinema';

@@ -13,10 +13,10 @@ import {
   type SongInfo,
 } from '#proto/channelmusic/channel_music_pb';
 import { ChannelAdminRole, PlayPermission } from '#proto/core/enums_pb';
-import { callerOf } from '#server/caller';
-import { each } from '#server/failures';
-import { refusal } from '#server/refusal';
-import type { Router, Service } from '#server/service';
+import { callerOf } from '#server/base/caller';
+import { each } from '#server/base/failures';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service } from '#server/base/service';
 import { tellRoom } from '../news';
 import { needPresence, roleOf } from '../rights';
 import { roomOf } from '../rooms';

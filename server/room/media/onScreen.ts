@@ -1,5 +1,5 @@
 import { PlayStatus } from '#proto/core/enums_pb';
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 
 /** A film plays, or is paused, in this room. */
 export const isFilmOn = ({ database }: Service, roomId: bigint): boolean =>

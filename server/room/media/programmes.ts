@@ -3,7 +3,7 @@ import type { ChannelMusicSchema, ChannelVideoSchema } from '#proto/core/channel
 import { PlayStatus } from '#proto/core/enums_pb';
 import { VideoSchema } from '#proto/media/media_pb';
 import { KtvCurrentInfoRespStatus } from '#proto/topic_channel/ktv_pb';
-import type { Service } from '#server/service';
+import type { Service } from '#server/base/service';
 import { songInfoOf, songOf } from './library';
 
 interface Programme {

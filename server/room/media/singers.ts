@@ -1,7 +1,7 @@
 import { MicMode } from '#proto/core/enums_pb';
 import { KtvCurrentInfoRespStatus as Status } from '#proto/topic_channel/ktv_pb';
-import type { Service } from '#server/service';
-import type { Random } from '#server/world/random';
+import type { Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { tellAboutSound } from '../audio/calls';
 import { recordingOfSong, songOf, songsIn } from './library';
 import { joinSongQueue, songQueueOf } from './songQueue';

@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
+import { refusal } from '#server/base/refusal';
+import type { Service } from '#server/base/service';
 import { userInfoOf } from '#server/profile/people';
-import { refusal } from '#server/refusal';
-import type { Service } from '#server/service';
 import { tellRoom } from '../news';
 import { needFeature, roomOf } from '../rooms';
 import { songOf } from './library';

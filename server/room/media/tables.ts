@@ -1,4 +1,4 @@
-import type { Tables } from '#server/database';
+import type { Tables } from '#server/base/database';
 
 export const mediaTables: Tables = {
   area: 'media',

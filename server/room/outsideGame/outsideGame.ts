@@ -6,14 +6,14 @@ import { type ChannelImMessage, TeamCodeMessageSchema, TeamLinkMessageSchema } f
 import { MinigameStatus } from '#proto/channel/seats_pb';
 import { ActiveState, MicMode } from '#proto/core/enums_pb';
 import { GameInvite } from '#proto/game/invite/invite_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Random } from '#server/base/random';
+import { refusal } from '#server/base/refusal';
+import type { Router, Service, Visited } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { matchOf } from '#server/games/gameSets';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
-import { refusal } from '#server/refusal';
-import type { Router, Service, Visited } from '#server/service';
-import type { Random } from '#server/world/random';
 import { tellRoom } from '../news';
 import { needManager, needPresence } from '../rights';
 import { hasFeature, needFeature, type Room, roomOf } from '../rooms';

@@ -1,12 +1,12 @@
 import { GameInvite as Change } from '#proto/channel/room_events_pb';
 import { GameInvite } from '#proto/game/invite/invite_pb';
-import { callerOf, languageOf } from '#server/caller';
+import { callerOf, languageOf } from '#server/base/caller';
+import type { Random } from '#server/base/random';
+import type { Router, Service, Visited } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfosOf } from '#server/profile/people';
-import type { Router, Service, Visited } from '#server/service';
-import type { Random } from '#server/world/random';
 import { tellRoom } from '../news';
 import { isInRoom, needPresence } from '../rights';
 import { type Room, roomOf } from '../rooms';

@@ -1,9 +1,9 @@
 import { MicMode } from '#proto/core/enums_pb';
 import { WellKnownType } from '#proto/core/tags/tags_pb';
+import type { Random } from '#server/base/random';
+import type { Service } from '#server/base/service';
 import { gameOf } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
-import type { Service } from '#server/service';
-import type { Random } from '#server/world/random';
 import { talkIn } from '#server/world/talk';
 import { sitDown } from '#server/world/world';
 import { sayInRoom } from '../chat';

@@ -1,5 +1,5 @@
-import type { Service, Visited } from '#server/service';
-import type { Random } from '#server/world/random';
+import type { Random } from '#server/base/random';
+import type { Service, Visited } from '#server/base/service';
 import { bounds, openPacket, throwPacket } from './packets';
 
 /** A bag now and then, while there is somebody to find it. */

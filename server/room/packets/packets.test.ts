@@ -7,12 +7,12 @@ import {
   RedPacketSendResult,
   RedPacketStatus,
 } from '#proto/kesto/activity/red_packet_pb';
+import { createRandom } from '#server/base/random';
 import { follows } from '#server/contacts/follows';
 import { startService } from '#server/start';
 import { signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { act } from '#server/world/life';
-import { createRandom } from '#server/world/random';
 import { enterRoom } from '../presence';
 import { createRoom, roomOf } from '../rooms';
 import { shareLuckyBag } from './life';

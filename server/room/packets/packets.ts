@@ -8,10 +8,10 @@ import {
   RedPacketStatus,
   RoomRedPacketListPushSchema,
 } from '#proto/kesto/activity/red_packet_pb';
+import { each } from '#server/base/failures';
+import type { Service } from '#server/base/service';
 import { follows, isBlockBetween, setFollow } from '#server/contacts/follows';
-import { each } from '#server/failures';
 import { userInfoOf } from '#server/profile/people';
-import type { Service } from '#server/service';
 import { moveCoins } from '#server/wallet/wallet';
 import { isInRoom } from '../rights';
 import { tellWorld } from '../worldBanners';

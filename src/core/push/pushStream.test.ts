@@ -5,7 +5,7 @@ import { setServer } from '#core/rpc/endpoints';
 import { accessToken, endSession, sessionScope, startSession } from '#core/session';
 import { readSocketHeaders } from '#platform/connection/socket';
 import { CloseRespCode, PushReqSchema, PushRespSchema } from '#proto/push/push_pb';
-import { provideWebSocket } from '#server/connection/webSocketForNode';
+import { provideWebSocket } from '#server/base/connection/webSocketForNode';
 import { until } from '#testing';
 import { subscribeRoomPush } from './pushStream';
 

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { InAppNotificationSchema, type PushType } from '#proto/offline_push/offline_push_pb';
-import { follows, isBlockBetween } from './contacts/follows';
-import { isAway, tellDevices } from './devices/news';
-import { limitPerService } from './limits';
-import { userInfoOf } from './profile/people';
-import { wantsNotice } from './profile/wantedNotices';
-import type { Service } from './service';
+import { limitPerService } from '#server/base/limits';
+import type { Service } from '#server/base/service';
+import { follows, isBlockBetween } from '#server/contacts/follows';
+import { userInfoOf } from '#server/profile/people';
+import { wantsNotice } from '#server/profile/wantedNotices';
+import { isAway, tellDevices } from './news';
 
 interface Notice {
   type: PushType;

@@ -1,7 +1,7 @@
 import type { IncomingMessage, Server } from 'node:http';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { readSocketHeaders } from '#platform/connection/socket';
-import { createFailureLog } from '#server/failures';
+import { createFailureLog } from '#server/base/failures';
 import { serveCalls } from './calls';
 import { delay } from './delay';
 import { createPushes } from './pushes';

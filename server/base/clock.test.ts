@@ -4,10 +4,10 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { startService } from '#server/start';
 import { startClock } from './clock';
 import { each } from './failures';
 import type { Service } from './service';
-import { startService } from './start';
 
 test('work that fails stops neither the next nor the next second, and is told once', () => {
   vi.useFakeTimers();

@@ -14,8 +14,8 @@ import {
   wrapMessage,
 } from '#platform/connection/frames';
 import { createQueue, type Queue } from '#platform/connection/queue';
-import { setAddress, tokenIn } from '#server/caller';
-import type { TellFailure } from '#server/failures';
+import { setAddress, tokenIn } from '#server/base/caller';
+import type { TellFailure } from '#server/base/failures';
 import type { Router } from './router';
 import { type Payer, type Turns, takeInTurns } from './turns';
 

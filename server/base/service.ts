@@ -1,12 +1,12 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { DescMethod } from '@bufbuild/protobuf';
 import type { MethodImpl } from '@connectrpc/connect';
+import type { Random } from '#server/base/random';
+import type { RoomGift } from '#server/gifts/giving';
+import type { AudioForwarder } from '#server/room/audio/forwarder';
 import type { Pushes } from './connection/pushes';
 import type { Database, Tables } from './database';
-import type { RoomGift } from './gifts/giving';
-import type { AudioForwarder } from './room/audio/forwarder';
 import type { Seal } from './seal';
-import type { Random } from './world/random';
 
 export interface Router {
   rpc<Method extends DescMethod>(method: Method, handler: MethodImpl<Method>): unknown;

@@ -3,8 +3,8 @@ import { Code, ConnectError } from '@connectrpc/connect';
 import { expect, test } from 'vitest';
 import { holderOf } from '#server/account/sessions';
 import { addRoutes } from '#server/areas';
+import { createRandom, type Random } from '#server/base/random';
 import { callAs, signedInPerson, useService } from '#server/testing';
-import { createRandom, type Random } from '#server/world/random';
 
 const service = await useService({ world: 'still' });
 const { token, uid } = signedInPerson(service);

@@ -1,8 +1,8 @@
 import { Code } from '@connectrpc/connect';
 import { expect, test } from 'vitest';
+import { useService } from '#server/testing';
 import { createOnce } from './answers';
 import { refusal } from './refusal';
-import { useService } from './testing';
 
 const service = await useService();
 const { database } = service;

@@ -1,5 +1,5 @@
 import { Code } from '@connectrpc/connect';
-import { refusal } from '#server/refusal';
+import { refusal } from '#server/base/refusal';
 import type { Service } from './service';
 
 /** So many keys are remembered; the oldest make way, so that nobody fills the memory with made-up ones. */

@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http';
-import type { Seal } from '#server/seal';
+import type { Seal } from '#server/base/seal';
 
 /**
  * Browsers ask for pictures and files without saying who wants them. The app's own connection leaves a mark with them, so
