@@ -5,9 +5,11 @@ import { languages } from './languageNames';
 import english from './languages/en.json';
 
 const tables = import.meta.glob<Record<string, string>>('./languages/*.json', { import: 'default', eager: true });
-const lines = import.meta.glob<string>('./languages/*.json', { import: 'default', eager: true, query: '?raw' });
+const byName = import.meta.glob<Record<string, string>>('./byName/*.json', { import: 'default', eager: true });
+const lines = import.meta.glob<string>('./{languages,byName}/*.json', { import: 'default', eager: true, query: '?raw' });
 const argumentNames: Record<string, readonly string[]> = messageArgumentNames;
 const keys = Object.keys(english);
+const keysByName = Object.keys(byName['./byName/en.json']!);
 const sorted = (names: Iterable<string>) => [...names].sort();
 
 /** The names of the places in a text, and what is left of it without them. */
@@ -38,11 +40,12 @@ function brokenMarkup(text: string) {
   return open.at(-1);
 }
 
-test.each(Object.entries(tables))('%s has every text, with its values and sound markup', (file, table) => {
+test.each(Object.entries({ ...tables, ...byName }))('%s has every text, with its values and sound markup', (file, table) => {
   const language = file.match(/(\w+)\.json$/)![1]!;
+  const wantedKeys = file in tables ? keys : keysByName;
   expect(Object.keys(languages)).toContain(language);
-  expect(Object.keys(table)).toEqual(keys);
-  expect(lines[file]!.trimEnd().split('\n')).toHaveLength(keys.length + 2);
+  expect(Object.keys(table)).toEqual(wantedKeys);
+  expect(lines[file]!.trimEnd().split('\n')).toHaveLength(wantedKeys.length + 2);
   const faults = Object.entries(table).flatMap(([key, text]) => {
     const wanted = argumentNames[key] ?? [];
     const { names, rest } = wanted.length ? takeApart(text) : { names: [], rest: '' };
@@ -67,6 +70,20 @@ test('every language on offer has its texts', () => {
 
 test('keys stand in their order, so that two people add a text without a conflict', () => {
   expect(keys).toEqual(sorted(keys));
+  expect(keysByName).toEqual(sorted(keysByName));
+});
+
+test('every text is said somewhere', () => {
+  const code = ['src', 'server'].flatMap((folder) =>
+    readdirSync(folder, { recursive: true, encoding: 'utf8' })
+      .filter((file) => /(?<!\.test)\.(tsx?|js|html|json)$/.test(file) && !/l10n.(languages|byName)/.test(file))
+      .map((file) => readFileSync(`${folder}/${file}`, 'utf8')),
+  );
+  const words = new Set(code.flatMap((text) => text.match(/\w+/g) ?? []));
+  // `storage_${trouble}`: whatever begins like this may be meant.
+  const beginnings = new Set(code.flatMap((text) => Array.from(text.matchAll(/`(\w{4,})\$\{/g), ([, beginning]) => beginning!)));
+  const isSaid = (key: string) => words.has(key) || Array.from(beginnings).some((beginning) => key.startsWith(beginning));
+  expect(keys.filter((key) => !isSaid(key))).toEqual([]);
 });
 
 /** They are the same wherever they stand: who corrects one corrects it everywhere. */

@@ -1,7 +1,9 @@
 import { create } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
 import { LocalizableStringSchema } from '#proto/core/text_pb';
-import { markupOf } from './serverText';
+import spanish from './byName/es.json';
+import { formatIgnoringPound, markupOf } from './serverText';
+import { languageInUse } from './texts';
 
 test('a text within a text keeps its markup, and names never make any', () => {
   const inner = {
@@ -16,4 +18,11 @@ test('a text within a text keeps its markup, and names never make any', () => {
     },
   });
   expect(markupOf(text)).toBe('<p title="&#34;here&#34;"><b>&#60;i&#62;Ana&#60;/i&#62;</b> won</p>');
+});
+
+test('a text that no page says comes once the service names it', async () => {
+  languageInUse.value = { code: 'es', texts: {} };
+  const text = create(LocalizableStringSchema, { id: 'add_music_to_play', defaultValue: 'Add songs to play' });
+  expect(formatIgnoringPound(text)).toBe('Add songs to play');
+  await expect.poll(() => formatIgnoringPound(text)).toBe(spanish.add_music_to_play);
 });

@@ -1,5 +1,6 @@
 import { logError } from '#core/log';
 import type { LocalizableString, NamedArgumentsV2_Argument } from '#proto/core/text_pb';
+import { textByName } from './byName';
 import { formatMessage, ownText, placesIn } from './messages';
 
 type Write = (value: string) => string;
@@ -20,7 +21,7 @@ function format(text: LocalizableString | undefined, written: Write): string {
   if (!text) return '';
   try {
     const values = argumentsOf(text, written);
-    const own = ownText(text.id);
+    const own = text.id ? (ownText(text.id) ?? textByName(text.id)) : undefined;
     // Values that the service left out would be read as "undefined".
     const isComplete = own && placesIn(own).every((name) => name in values);
     return formatMessage(isComplete ? own : text.defaultValue, values);
