@@ -82,7 +82,7 @@ export default function PostDetailPage({
           post={loaded}
           startsWithComment={isComment === true || Boolean(commentId)}
           soughtId={commentId}
-          writes={isOpenBottomBar}
+          writes={isOpenBottomBar && !blocks.value}
           toTop={tapsOnTitle.value}
           onPastAuthor={(past) => {
             isPastAuthor.value = past;

@@ -19,7 +19,7 @@ import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { createTapGuard } from '#ui/press/press';
 import { bannerParts } from './bannerParts';
-import { createWorldBanners, isOfGame, kindIdOf, type WorldBanner } from './worldBanners';
+import { createWorldBanners, hasOwnPictures, isOfGame, kindIdOf, linkOf, type WorldBanner } from './worldBanners';
 import './worldBanners.css';
 
 /** How each kind looks, and what it is called in the statistics. */
@@ -70,17 +70,6 @@ export function showWorldBanners(scope: Scope): void {
   });
 }
 
-/** Where a tap on `touched` leads: to what it shows, else to where all of the banner leads. */
-function linkOf(
-  { push, html, isRich }: { push: WorldBanner['push']; html: string; isRich: boolean },
-  touched: Element,
-): string | undefined {
-  const linkOfArea = touched.closest<HTMLElement>('[data-link]')?.dataset.link;
-  // Those of games have their link in the text, and so may rich ones that have none of their own.
-  const linkInText = linkOfArea || /(?:href|url)="([^"]+)"/.exec(html)?.[1];
-  return (isOfGame(push) && linkInText) || push.bindingRoute || (isRich ? linkInText : undefined);
-}
-
 interface BannerProps {
   banner: WorldBanner;
   isLeaving: boolean;
@@ -97,8 +86,7 @@ function Banner({ banner: { push, win }, isLeaving, kind }: BannerProps) {
   }, []);
 
   const uid = win?.sender?.uid ?? push.winnerUid;
-  /** It brings its own pictures. */
-  const isRich = Boolean(push.localizableStringNew?.namespace);
+  const isRich = hasOwnPictures(push);
   const html = useMemo(() => {
     const began = performance.now();
     const built = isRich ? markupOf(push.localizableStringNew) : push.htmlNew || markupOf(push.localizableString);
@@ -107,7 +95,7 @@ function Banner({ banner: { push, win }, isLeaving, kind }: BannerProps) {
   }, [push]);
   const [guard] = useState(() => createTapGuard({ throttle: true }));
   const open = ({ target }: Event): unknown => {
-    const link = linkOf({ push, html, isRich }, target as Element);
+    const link = linkOf(push, html, (target as Element).closest<HTMLElement>('[data-link]')?.dataset.link);
     if (!link) return undefined;
     if (isOfGame(push) || isRich) trackGameEntrance(link, 'game_danmu');
     track('click_common_danmu', { type, item_id: id, jump_url: link });

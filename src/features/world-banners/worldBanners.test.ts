@@ -7,7 +7,7 @@ import { createScope } from '#core/scope';
 import { currentRoom } from '#features/room';
 import type { Room } from '#features/room/room';
 import { DisplayType, UniformFlowBannerConfUpdatePushSchema, UniformFlowBannerPushSchema } from '#proto/core/banner_pb';
-import { createWorldBanners } from './worldBanners';
+import { createWorldBanners, linkOf } from './worldBanners';
 
 const [COMMON, BAG] = [1, 2];
 let scope = createScope('banners');
@@ -59,4 +59,13 @@ test('in a storm of banners the latest make way, not the one on the screen', () 
   const { tell, shown } = start();
   for (let number = 0; number < 200; number++) tell(`${number}`);
   expect(shown()[0]).toBe('0');
+});
+
+test('a tap opens what the tapped area shows, else where all of the banner leads', () => {
+  const html = '<flw_inkwell url="of the area"></flw_inkwell>';
+  const rich = { scene: 1, localizableStringNew: { namespace: 'banners' } };
+  const leading = create(UniformFlowBannerPushSchema, { ...rich, bindingRoute: 'of all' });
+  expect([linkOf(leading, html, 'of the area'), linkOf(leading, html, undefined)]).toEqual(['of the area', 'of all']);
+  expect(linkOf(create(UniformFlowBannerPushSchema, rich), html, undefined)).toBe('of the area');
+  expect(linkOf(create(UniformFlowBannerPushSchema, { scene: 1 }), html, undefined)).toBeUndefined();
 });

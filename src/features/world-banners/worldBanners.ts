@@ -40,6 +40,16 @@ const GAME = UniformFlowBannerPushScene.UniformFlowBannerScene_Greed;
 export const isOfGame = ({ scene }: UniformFlowBannerPush): boolean => scene === GAME;
 export const kindIdOf = (push: UniformFlowBannerPush): number => (isOfGame(push) ? push.bannerIdNew : push.bannerId);
 
+/** Rich ones bring their own pictures. */
+export const hasOwnPictures = ({ localizableStringNew }: UniformFlowBannerPush): boolean => Boolean(localizableStringNew?.namespace);
+
+/** Where a tap leads on a banner that says `html`: to what the tapped area shows, else to where all of it leads. */
+export function linkOf(push: UniformFlowBannerPush, html: string, linkOfArea: string | undefined): string | undefined {
+  // Those of games have their link in the text, and so may rich ones that have none of their own.
+  const linkInText = /(?:href|url)="([^"]+)"/.exec(html)?.[1];
+  return linkOfArea || (isOfGame(push) && linkInText) || push.bindingRoute || (hasOwnPictures(push) ? linkInText : undefined);
+}
+
 /** The person's own banners are never dropped. */
 const isOwn = ({ push, win }: WorldBanner): boolean => {
   const me = currentUserId.peek();
@@ -123,7 +133,7 @@ export function createWorldBanners(scope: Scope) {
       return logInfo('world_banner_manager', `banner scene not support: ${push.scene}`);
     if (isRepeated(text)) return;
     add({ key: ++lastKey, push, win });
-    if (push.localizableStringNew?.namespace) void preloadBannerPictures(markupOf(push.localizableStringNew));
+    if (hasOwnPictures(push)) void preloadBannerPictures(markupOf(push.localizableStringNew));
   }
   subscribePush(UniformFlowBannerPushSchema, (push) => receive(push, toJsonString(UniformFlowBannerPushSchema, push)), scope);
   subscribePush(

@@ -1,12 +1,14 @@
 import { ALL_MEMBERS_ID, type Mention, parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
+import { isOwnLink } from '#core/webLinks';
 import { LinkedText } from '#features/web/LinkedText';
+import { openOutside } from '#platform/openOutside';
 import { HighlightText } from '#ui/tell/HighlightText';
 import { followTeamLink } from './followTeamLink';
 
-/** Opens a link of the app as its page, and any other as a web page. */
-export function openLink(address: string): Promise<unknown> {
-  if (/^https?:/i.test(address)) return openPage('webview', { url: address });
+/** Opens a link of the app as its page, and any other outside: most sites refuse to be shown within another. */
+export async function openLink(address: string): Promise<unknown> {
+  if (/^https?:/i.test(address)) return isOwnLink(address) ? openPage('webview', { url: address }) : openOutside(address);
   return /channel_id=.*channel_source=|channel_source=.*channel_id=/.test(address) ? followTeamLink(address) : pushRouteLink(address);
 }
 

@@ -10,7 +10,7 @@ import { useTypedSign } from '#ui/write/useTypedSign';
 import { MentionRequest } from '../conversation/draft';
 import { type Mentioned, pickMention } from './pickMention';
 
-/** Puts people into the text who are to be called: who was held in the conversation, and in a group whom an "@" at the end asks for. */
+/** Puts people into the text who are to be called: who was held in the conversation, and in a group whom an "@" asks for. */
 export function useMentions(
   text: Signal<string>,
   field: RefObject<RichTextHandle | null>,
@@ -19,13 +19,13 @@ export function useMentions(
 ): void {
   const insert = ({ uid, name }: Mentioned) => field.current?.insert(`${mentionTag(uid, name)} `);
   useState(() => subscribeEvent(MentionRequest, (person) => page.isOnTop.peek() && insert(person), page.scope));
-  useTypedSign('@', text, (typed) => {
-    if (group && page.isOnTop.peek()) void ask(group, typed);
+  useTypedSign('@', text, () => {
+    if (group && page.isOnTop.peek()) void ask(group);
   });
-  async function ask(from: GroupModel, typed: string) {
+  async function ask(from: GroupModel) {
     const chosen = await pickMention(from);
     if (!chosen) return field.current?.focus();
-    text.value = typed.slice(0, -1);
+    field.current?.deleteBack(); // the mention brings its own "@"
     insert(chosen);
   }
 }

@@ -3,7 +3,7 @@ import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { type HowOften, isDue } from '#core/store/howOften';
 import { ownSettings } from '#core/store/userSettings';
-import { findWhereabouts } from '#core/whereabouts';
+import { findWhereabouts, forgetWhereabouts } from '#core/whereabouts';
 import { changeMyUserInfo, myUserInfo } from '#features/account/session/myProfile';
 import { permissionStatus } from '#platform/permissions';
 import { PlaceInfoSchema, PlaceMarkSource } from '#proto/core/place_pb';
@@ -41,6 +41,7 @@ export async function showCity(): Promise<void> {
 export async function hideCity(): Promise<void> {
   await unaryCall(Profile.method.updateLBS, {});
   changeMyUserInfo({ placeInfo: undefined });
+  forgetWhereabouts();
 }
 
 /** Offers to find people nearby: three times in all, and once at each place. */

@@ -25,10 +25,10 @@ interface MentionFieldProps {
 export function MentionField({ value, isOnTop, hint, maxLength, onEnter, handle, class: className = '' }: MentionFieldProps) {
   const own = useRef<RichTextHandle>(null);
   const field = handle ?? own;
-  useTypedSign('@', value, async (typed) => {
+  useTypedSign('@', value, async () => {
     if (!isOnTop.peek()) return;
     const contact = await pickContact();
-    if (contact) value.value = typed.slice(0, -1); // the mention brings its own "@"
+    if (contact) field.current?.deleteBack(); // the mention brings its own "@"
     field.current?.insert(contact ? `${mentionTag(contact.uid, contact.nickname)} ` : '');
   });
   return (

@@ -34,12 +34,12 @@ export default function PostCreatorPage({ parameters, page }: PageProps<'ugcPost
     line.current?.querySelector<HTMLElement>('[role=textbox]')?.focus();
   }, []);
 
-  useTypedSign('#', text, async (typed) => {
+  useTypedSign('#', text, async () => {
     if (!page.isOnTop.peek()) return;
     const picked = await pickTopic(topic.peek()?.id);
     if (!picked) return;
     topic.value = picked;
-    text.value = typed.slice(0, -1); // the topic stands below
+    field.current?.deleteBack(); // the topic stands below
   });
 
   const hideKeyboard = () => (document.activeElement as HTMLElement | null)?.blur();

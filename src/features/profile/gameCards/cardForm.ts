@@ -37,7 +37,7 @@ export function createCardForm(saved: TagCollection, close: (isSaved: boolean) =
   /** Fields keep their text while one writes: those of an emptied card are new ones. */
   const round = signal(0);
   const album = createAlbum(saved.id);
-  void album.load().catch((error) => logWarn('game_card', 'the screenshots are not known', error));
+  const albumLoaded = album.load().catch((error) => logWarn('game_card', 'the screenshots are not known', error));
 
   let isCleared = false;
   const isBusy = () => saved.id === RANKED_GAME && isEvaluating.peek();
@@ -101,7 +101,9 @@ export function createCardForm(saved: TagCollection, close: (isSaved: boolean) =
   function clear() {
     card.value = emptied(card.peek());
     isCleared = true;
-    for (const picture of album.pictures.peek()) album.remove(picture);
+    void albumLoaded.then(() => {
+      for (const picture of album.pictures.peek()) album.remove(picture);
+    });
     round.value += 1;
     isChanged.value = true;
   }
@@ -127,7 +129,7 @@ export function createCardForm(saved: TagCollection, close: (isSaved: boolean) =
     ]);
   }
 
-  return { card, missing, album, round, change, save, mayLeave, askToRemove };
+  return { card, missing, album, albumLoaded, round, change, save, mayLeave, askToRemove };
 }
 
 /** What the service reads from screenshots */

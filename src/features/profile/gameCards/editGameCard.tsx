@@ -7,8 +7,10 @@ import { sectionValidity } from '#features/account/tags/validity';
 import { GamePraiseTags } from '#features/people/PraiseTags';
 import { RANKED_GAME } from '#features/people/rankedGame';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { TagCollectionType } from '#proto/core/enums_pb';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { Profile } from '#proto/profile/profile_pb';
+import { Fetched } from '#ui/lists/Fetched';
 import { runWithLoading, showRequestError, showSheet, showToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
@@ -102,7 +104,7 @@ const Purpose = () => (
 const MOST_SCREENSHOTS = 3;
 
 function Editor({ form }: { form: ReturnType<typeof createCardForm> }) {
-  const { album, change, save } = form;
+  const { album, albumLoaded, change, save } = form;
   const card = form.card.value;
   return (
     <div class="flex flex-col gap-3 px-4">
@@ -115,10 +117,12 @@ function Editor({ form }: { form: ReturnType<typeof createCardForm> }) {
       )}
       <GamePraiseTags uid={currentUserId.value} gameId={card.id} />
       <TagCollectionEditor key={form.round.value} collection={card} onChange={change} missing={form.missing.value} />
-      <section>
-        <h3 class="flex min-h-9 items-center font-bold text-sm">{lookupMessage('decorate_card_guide_alert_photo_game_strength')}</h3>
-        <AlbumTiles album={album} most={MOST_SCREENSHOTS} />
-      </section>
+      {card.type === TagCollectionType.GAME && (
+        <section>
+          <h3 class="flex min-h-9 items-center font-bold text-sm">{lookupMessage('decorate_card_guide_alert_photo_game_strength')}</h3>
+          <Fetched fetch={() => albumLoaded}>{() => <AlbumTiles album={album} most={MOST_SCREENSHOTS} />}</Fetched>
+        </section>
+      )}
       <div class="sticky bottom-0 z-1 -mx-4 bg-surface px-4 pt-2 pb-4">
         <CapsuleButton wide onPress={save}>
           {lookupMessage('my_save')}

@@ -28,6 +28,13 @@ export default function CameraCheckPage({ page, scope }: PageProps<'cameraCheck'
     return camera.close;
   }, []);
 
+  /** Who has allowed the camera meanwhile, or closed what else used it, gets it now. */
+  function retry() {
+    camera.isOn.value = false;
+    camera.isOn.value = true;
+    fail(false);
+  }
+
   const track = camera.track.value;
   useEffect(() => {
     if (!track || hasFailed.value) return undefined;
@@ -75,7 +82,7 @@ export default function CameraCheckPage({ page, scope }: PageProps<'cameraCheck'
             <p role="alert" class="text-danger text-sm">
               {lookupMessage('camera_check_auth_failed_desc')}
             </p>
-            <CapsuleButton look="dark" wide onPress={() => fail(false)}>
+            <CapsuleButton look="dark" wide onPress={retry}>
               {lookupMessage('camera_check_retry_btn_text')}
             </CapsuleButton>
           </>
