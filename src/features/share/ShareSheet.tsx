@@ -3,6 +3,7 @@ import { useEffect, useState } from 'preact/hooks';
 import type { Scope } from '#core/scope';
 import { sessionIdOf } from '#features/chat';
 import { Relation } from '#features/contacts';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { currentRoom } from '#features/room';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
@@ -12,6 +13,7 @@ import { showLocalizedToast, showSheet } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
+import { onceAtATime } from '#ui/press/press';
 import { askForNote } from './askForNote';
 import { ChooseTargets } from './ChooseTargets';
 import { createChoice } from './choice';
@@ -104,7 +106,7 @@ function ShareSheet({ content, look: { button, only, first = 0, deliver }, scope
   }, []);
   const chosen = choice.targets.value;
 
-  async function send() {
+  async function deliverAll() {
     const note = content.kind === 'post' ? await askForNote(content.post) : '';
     if (note === undefined) return;
     const targets = choice.targets.peek();
@@ -115,6 +117,7 @@ function ShareSheet({ content, look: { button, only, first = 0, deliver }, scope
     showLocalizedToast('share_success_toast_share');
     onDone();
   }
+  const [send] = useState(() => onceAtATime(deliverAll)); // without a network, messages wait longer than the button
 
   /** The room that is shared, when the person is in it */
   const room = content.kind === 'room' && currentRoom.value?.id === content.id ? currentRoom.value : undefined;
@@ -125,7 +128,7 @@ function ShareSheet({ content, look: { button, only, first = 0, deliver }, scope
   const hasJoined = ({ peer }: Target) => peer.type === PeerType.USER && members.includes(peer.id);
   function insteadOf(target: Target) {
     if (hasJoined(target)) return lookupMessage('championship_button_joined');
-    const rest = content.kind === 'message' ? 0 : restOf(sessionIdOf(target.peer));
+    const rest = content.kind === 'message' ? 0 : restOf(content.kind, sessionIdOf(target.peer));
     return rest ? lookupMessage('share_dialog_button_cd', { cd: rest }) : undefined;
   }
   const sections = [
@@ -145,7 +148,7 @@ function ShareSheet({ content, look: { button, only, first = 0, deliver }, scope
         scope={scope}
         accepts={accepts}
         instead={insteadOf}
-        game={isTeam ? room?.info.more.value?.tagCollectionId : undefined}
+        game={(isTeam && room?.info.more.value?.tagCollectionId) || RANKED_GAME}
         sections={sections}
       >
         {isTeam && room && <InviteTeam room={room} />}

@@ -34,7 +34,7 @@ export function TargetList({ targets, game, children }: TargetListProps) {
 }
 
 /** Who it is, and how well they play the game. */
-export function TargetFace({ target: { peer, name }, game }: { target: Target; game?: string | undefined }) {
+export function TargetFace({ target: { peer, name, groupNumber }, game }: { target: Target; game?: string | undefined }) {
   return (
     <>
       {peer.type === PeerType.GROUP ? (
@@ -44,6 +44,9 @@ export function TargetFace({ target: { peer, name }, game }: { target: Target; g
       )}
       <span class="min-w-0 flex-1">
         <bdi class="own-end block truncate font-semibold text-sm">{name || String(peer.id)}</bdi>
+        {groupNumber && (
+          <span class="block truncate text-ink-quiet text-xs">{lookupMessage('search_group_id_prefix', { content: groupNumber })}</span>
+        )}
         {game && peer.type === PeerType.USER && <RankBadge gameId={game} uid={peer.id} />}
       </span>
     </>

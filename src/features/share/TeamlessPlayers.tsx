@@ -33,13 +33,14 @@ export function TeamlessPlayers({ content }: { content: Extract<ShareContent, { 
     if (latest.length >= LIMIT) return showToast(lookupMessage('championship_invite_limited_toast', { limit: LIMIT }), { large: true });
     const name = displayInfo?.nickname ?? '';
     const session = sessionScope();
-    const [reached] = await sendToAll(content, [{ peer: userPeer(uid, name), name }]);
-    if (!reached || session.ended) return;
     if (!invited.peek().size)
       session.own(() => {
         invited.value = new Map();
       });
+    // Noted before it arrives: without a network that takes longer than until the next tap.
     invited.value = new Map(invited.peek()).set(key, Date.now());
+    const [reached] = await sendToAll(content, [{ peer: userPeer(uid, name), name }]);
+    if (!reached && !session.ended) invited.value = new Map([...invited.peek()].filter(([other]) => other !== key));
   }
   return (
     <section aria-label={lookupMessage('share_section_title_tournament_players')} class="shrink-0 rounded-sheet bg-fill px-4 pb-2">

@@ -25,7 +25,7 @@ export async function sendToAll(content: ShareContent, targets: readonly Target[
       if (!(await sendMessage(peer, payload))) return false;
       if (note) void sendMessage(peer, { content: { case: 'textMessage', value: { content: note } } });
       // What somebody said can be passed on line by line.
-      if (content.kind !== 'message' && !way.ended) startRest(sessionIdOf(peer));
+      if (content.kind !== 'message' && !way.ended) startRest(content.kind, sessionIdOf(peer));
       return true;
     }),
   ).finally(way.end);

@@ -9,7 +9,7 @@ import { contactsSynced, syncContacts } from '#features/contacts/following';
 import { createFollowerList, createRecentPlayerList } from '#features/contacts/lists';
 import { groups, joinedGroups, ownGroups } from '#features/groups/groups';
 import type { Room } from '#features/room/room';
-import { GroupStatus } from '#proto/group/group_info_pb';
+import { type GroupInfo, GroupStatus } from '#proto/group/group_info_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { search } from './search/search';
 
@@ -17,6 +17,8 @@ import { search } from './search/search';
 export interface Target {
   readonly peer: ChatPeer;
   readonly name: string;
+  /** By which people tell groups of one name apart */
+  readonly groupNumber?: string | undefined;
 }
 
 const MOST_CONTACTS = 500;
@@ -28,7 +30,8 @@ export function recentTargets(): Target[] {
   const isThere = ({ type, id }: ChatPeer) => (type === PeerType.GROUP ? isMember(id) : type === PeerType.USER && !hasDeletedAccount(id));
   return filledChats.value.flatMap((chat) => {
     const peer = peerOfSession(chat.sessionId);
-    return isThere(peer) ? [{ peer, name: titleOf(chat) }] : [];
+    const groupNumber = peer.type === PeerType.GROUP ? groups.value.get(peer.id)?.groupDisplayId : undefined;
+    return isThere(peer) ? [{ peer, name: titleOf(chat), groupNumber }] : [];
   });
 }
 
@@ -41,7 +44,12 @@ export async function loadRecentTargets(): Promise<Target[]> {
   return targets.sort((a, b) => Number(isHere(b)) - Number(isHere(a)));
 }
 
-const groupTarget = ({ groupId, name }: { groupId: bigint; name: string }): Target => ({ peer: groupPeer(groupId, name), name });
+type Group = Pick<GroupInfo, 'groupId' | 'name' | 'groupDisplayId'>;
+const groupTarget = ({ groupId, name, groupDisplayId: groupNumber }: Group): Target => ({
+  peer: groupPeer(groupId, name),
+  name,
+  groupNumber,
+});
 export const groupTargets = (): Target[] => [...ownGroups.value, ...joinedGroups.value].map(groupTarget);
 
 const personTarget = ({ uid, nickname }: { uid: bigint; nickname: string }): Target => ({ peer: userPeer(uid, nickname), name: nickname });

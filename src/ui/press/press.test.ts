@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createTapGuard } from './press';
+import { createTapGuard, onceAtATime } from './press';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -51,4 +51,17 @@ test('a failed action reaches the caller and frees the guard', async () => {
   const guard = createTapGuard();
   await expect(guard.run(() => Promise.reject(new Error('no network')))).rejects.toThrow('no network');
   expect(guard.busy.value).toBe(false);
+});
+
+test('what must not happen twice begins anew only when the first is done, or has failed', async () => {
+  const endings: (() => void)[] = [];
+  const action = vi.fn(() => new Promise<void>((_, reject) => endings.push(() => reject(new Error('lost')))));
+  const send = onceAtATime(action);
+  const first = send();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([send(), action.mock.calls.length]).toEqual([first, 1]);
+  endings[0]!();
+  await expect(first).rejects.toThrow('lost');
+  send().catch(() => {});
+  expect(action).toHaveBeenCalledTimes(2);
 });

@@ -43,6 +43,17 @@ export function createTapGuard({ throttle = false } = {}) {
   return { busy, run };
 }
 
+/** For what must never happen twice, however long it takes: who asks again meanwhile waits for the first. */
+export function onceAtATime<T>(action: () => Promise<T>): () => Promise<T> {
+  let running: Promise<T> | undefined;
+  return () => {
+    running ??= action().finally(() => {
+      running = undefined;
+    });
+    return running;
+  };
+}
+
 /** Runs what a control is pressed for, once at a time; says why the service refused it, and tells the control that it failed. */
 export function usePress(action: (() => unknown) | undefined, { throttle = false } = {}) {
   const [guard] = useState(() => createTapGuard({ throttle }));

@@ -8,6 +8,7 @@ import { showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { TopBarAction } from '#ui/pages/ThemedTopBar';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { onceAtATime } from '#ui/press/press';
 import { EmojiGrid } from '#ui/write/EmojiGrid';
 import type { RichTextHandle } from '#ui/write/RichTextField';
 import { MentionField } from '../creator/MentionField';
@@ -48,11 +49,8 @@ function CommentInput({ post, replyTo, about, sheet }: CommentInputProps) {
     if (showsEmojis.value) (document.activeElement as HTMLElement | null)?.blur();
     else field.current?.focus();
   }
-  const isOnItsWay = useRef(false);
-  async function send() {
-    if (isOnItsWay.current) return; // the button waits by itself, the key doesn't
+  async function write() {
     if (!text.peek().trim()) return showLocalizedToast('comment_cannot_empty');
-    isOnItsWay.current = true;
     try {
       const comment = await writeComment(post, text.peek().trim(), replyTo);
       text.value = '';
@@ -61,10 +59,9 @@ function CommentInput({ post, replyTo, about, sheet }: CommentInputProps) {
     } catch (error) {
       showRequestError(error); // what was written stays, as long as there is a post for it
       if (isPostGone(error)) sheet.close();
-    } finally {
-      isOnItsWay.current = false;
     }
   }
+  const [send] = useState(() => onceAtATime(write));
   return (
     <>
       <div ref={line} class="flex items-end gap-3 px-4 pb-4">
