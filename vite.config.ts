@@ -2,6 +2,7 @@ import preact from '@preact/preset-vite';
 import tailwindcss from '@tailwindcss/vite';
 import { defineConfig } from 'vite';
 import { compression } from 'vite-plugin-compression2';
+import { tellLicences } from './src/core/code/licences.ts';
 import { fetchCodeSafely, keepFormerFiles } from './src/core/code/plugin.ts';
 import { partTexts } from './src/l10n/plugin.ts';
 import { pictures } from './src/ui/pictures/plugin/index.ts';
@@ -14,6 +15,13 @@ export default defineConfig({
     partTexts(['/src/main.ts', '/src/features/account/signIn/WelcomePage.tsx']),
     preact(),
     tailwindcss(),
+    tellLicences([
+      '@dicebear/avataaars',
+      '@fontsource/poppins',
+      '@iconify-json/fluent-emoji-flat',
+      '@phosphor-icons/core',
+      '@sqlite.org/sqlite-wasm',
+    ]),
     compression({ algorithms: ['brotliCompress'] }),
   ],
   resolve: { tsconfigPaths: true },
