@@ -17,6 +17,7 @@ import * as heartbeat from './heartbeat';
 import * as hourRank from './hourRank';
 import * as joining from './joining';
 import { endConversations, talkWithGuests, thankForGift } from './life/conversation';
+import { giveSeats } from './life/hosting';
 import { comeAndGo, keepCompany } from './life/visits';
 import * as members from './members';
 import { showPictures } from './newPicture';
@@ -91,6 +92,7 @@ export const room: Area = {
   life: [
     { besideGuests: keepCompany },
     { besideGuests: talkWithGuests },
+    { besideGuests: giveSeats },
     { besideGuests: comeAndGo, chance: 0.08 },
     { besideGuests: shareLuckyBag },
     { anywhere: leaveLargeBag, chance: 0.005 },

@@ -35,6 +35,13 @@ export function quitWaiting(service: Service, roomId: bigint, uid: bigint) {
   return info;
 }
 
+/** Who waits for a seat, the first to ask first. */
+export const waitingIn = ({ database, now }: Service, roomId: bigint): Application[] =>
+  database.all('SELECT uid, joined_at FROM seat_wish WHERE room_id = ? AND joined_at > ? ORDER BY joined_at', [
+    roomId,
+    now() - APPLICATION_MS,
+  ]);
+
 /** Seats are given in another way from now on. */
 export function endWaiting(service: Service, roomId: bigint): void {
   const waiting = service.database.all<Application>('SELECT uid, joined_at FROM seat_wish WHERE room_id = ?', [roomId]);
@@ -74,10 +81,6 @@ export function routes(router: Router, service: Service) {
     needPresence(service, channelId, callerOf(context));
     const songs = songQueueOf(service, channelId);
     if (songs.length) return { list: songs.map((wish) => describeWish(service, wish)) };
-    const list = database.all<Application>('SELECT uid, joined_at FROM seat_wish WHERE room_id = ? AND joined_at > ? ORDER BY joined_at', [
-      channelId,
-      now() - APPLICATION_MS,
-    ]);
-    return { list: list.map((application) => describe(service, application)) };
+    return { list: waitingIn(service, channelId).map((application) => describe(service, application)) };
   });
 }

@@ -1,6 +1,8 @@
 import type { Random } from '#server/base/random';
 import type { Service } from '#server/base/service';
 import { userInfoOf } from '#server/profile/people';
+import { spokenIn } from '#server/configuration/names';
+import deeds from './deeds.json' with { type: 'json' };
 import { isSpoken, type Talk, talkIn } from './talk';
 
 /** After so long somebody may read the same sentence again. */
@@ -42,12 +44,20 @@ export interface Speech {
   language: string;
 }
 
-/** What a line is for */
-export type Kind = Exclude<keyof Talk, 'exchanges' | 'hears'>;
+/** What a line is for: an answer, or what they say while they do something. */
+type Deed = keyof typeof deeds;
+export type Kind = Exclude<keyof Talk, 'exchanges' | 'hears'> | Deed;
+
+const isDeed = (kind: Kind): kind is Deed => kind in deeds;
+function textsFor(kind: Kind, language: string): readonly string[] {
+  if (!isDeed(kind)) return talkIn(language)[kind];
+  const texts: Readonly<Record<string, readonly string[]>> = deeds[kind];
+  return texts[spokenIn(language)] ?? deeds[kind].en;
+}
 
 /** What one of the world's people says to somebody: nothing that these have read lately, as long as there is something else. */
 export function lineFor(service: Service, random: Random, kind: Kind, { by, to, language }: Speech): string {
-  const texts: readonly string[] = talkIn(language)[kind];
+  const texts = textsFor(kind, language);
   const known = readBy(service, to);
   const fresh = texts.filter((text) => !known.has(text));
   const line = fresh.length ? random.pick(fresh) : texts.reduce((one, other) => (known.get(other)! < known.get(one)! ? other : one));
