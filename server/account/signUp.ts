@@ -46,7 +46,10 @@ const greeting: NewMessage['payload'] = {
     value: {
       image: coverUrl('party-popper', ['19E59D', '4D88FF']),
       localizableTitle: { id: 'login_reg_basic_title', defaultValue: 'Welcome to Vemo' },
-      localizableContent: { id: 'new_user_welcome_channel_at_msg_2', defaultValue: 'Come and play with us' },
+      localizableContent: {
+        id: 'welcome_house_company',
+        defaultValue: 'Until your friends are here, people of the house keep you company: Vemo plays them, they aren’t real.',
+      },
       url: 'ombrel://main?tab=entertainment',
     },
   },

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { anyUnpack, timestampMs } from '@bufbuild/protobuf/wkt';
 import { afterAll, expect, test, vi } from 'vitest';
+import { Auth } from '#proto/auth/auth_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
 import { ChampionCreditService } from '#proto/championcredit/championcredit_pb';
 import { Channel } from '#proto/channel/channel_pb';
@@ -225,6 +226,28 @@ test.for([
   const { total } = (await ana.calls.getRank({})).seasonRank!;
   expect(total!.currentSeason!.currentUserRank!.point).toBe(5);
   await signUp([ana], 'Duel'); // the team that has ended stands in nobody's way
+});
+
+test('nobody plays against whom they have blocked, and people of the world are free again after a game that they have won', async () => {
+  const ana = newPerson();
+  const begins = await signUp([ana], 'Duel');
+  const world = service.database.all<{ uid: bigint }>('SELECT uid FROM world_person ORDER BY uid');
+  const blocked = world.slice(0, -3);
+  for (const { uid } of blocked) service.database.run('INSERT INTO block VALUES (?, ?, ?)', [ana.uid, uid, service.now()]);
+  createTeam(service, gameOf((await modeNamed(ana, 'Duel')).game[0]!.id)!, blocked[0]!.uid); // waits for others to play against
+  goTo(begins - 9 * MINUTE);
+  await ana.calls.matchGame({});
+  await getReady([ana], begins);
+  goTo(begins);
+  goTo(begins + MINUTE);
+  const { lastGameRecord } = (await ana.state())!;
+  const [opponents] = lastGameRecord!.team.map(({ member }) => member.map(({ uid }) => uid)).filter((team) => !team.includes(ana.uid));
+  expect(opponents!.filter((uid) => blocked.some((one) => one.uid === uid))).toEqual([]);
+  goTo(begins + 12 * MINUTE);
+  await ana.calls.reportGameResult({ gameRecordId: lastGameRecord!.id, gameResult: Result.TEAM_GAME_RESULT_LOSE });
+  expect((await callAs(service, Auth, ana.token).getJumpInfo({})).url).toBe(''); // nothing left to do there
+  goTo(begins + 13 * MINUTE);
+  expect(service.database.all(`SELECT 1 FROM champion_member WHERE uid IN (${opponents})`)).toEqual([]);
 });
 
 test('a service that is ended in the middle of a round goes on where it was', async () => {

@@ -4,7 +4,7 @@ import { callerOf, languageOf } from '#server/base/caller';
 import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { isPlaying, isPreparing } from './membership';
-import { teamOf } from './records';
+import { State, teamOf } from './records';
 import { gamesAhead, modes, SIGN_UP_ENDS_MS } from './schedule';
 
 const MINUTE_MS = 60_000;
@@ -23,10 +23,12 @@ function standingOf(service: Service, uid: bigint, language: string): string {
   return timeText(isSignedUp ? 'Your game in {n} min' : 'Next game in {n} min', begins - now, language);
 }
 
-/** Whether somebody's team waits for them at this moment. */
+/** Whether somebody's team waits for them at this moment. Who has told how their game went has nothing left to do. */
 function isCalled(service: Service, uid: bigint): boolean {
   const team = teamOf(service, uid);
-  return team !== undefined && !team.ended_at && (isPlaying(team) || Math.abs(Number(team.begins_at) - service.now()) < SIGN_UP_ENDS_MS);
+  if (!team) return false;
+  const isSoon = Math.abs(Number(team.begins_at) - service.now()) < SIGN_UP_ENDS_MS;
+  return isPreparing(team) ? isSoon : isPlaying(team) && Number(team.state) !== State.TEAM_GAME_STATUS_WAITING_JUDGE;
 }
 
 export function routes(router: Router, service: Service) {

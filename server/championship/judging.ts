@@ -4,7 +4,7 @@ import { each } from '#server/base/failures';
 import type { Service } from '#server/base/service';
 import { isNew } from '#server/profile/people';
 import { readScreenshot } from '#server/screenshots/reader';
-import { endTeam, payBack, tellTeam } from './membership';
+import { disband, endTeam, payBack, realMembers, tellTeam } from './membership';
 import { type Outcome, tellOutcome } from './outcomes';
 import { gameOfTeam, type Match, membersOf, Result, State, type Team } from './records';
 import { NEWCOMER_POINTS, REPORTS_UNTIL_MS } from './schedule';
@@ -79,6 +79,10 @@ function endForTeam(
   { hasReported, whyNobody }: { hasReported: boolean; whyNobody: Outcome },
 ): void {
   const { database } = service;
+  if (!realMembers(service, team.id).length) {
+    disband(service, team); // nobody would sign it up for a next round
+    return;
+  }
   const { mode, round } = gameOfTeam(match);
   const members = membersOf(service, team.id);
   const stay = (state: State, result: Result) =>

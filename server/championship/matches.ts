@@ -11,6 +11,7 @@ import {
   freePerson,
   hasRealMembers,
   isTogether,
+  isWelcomeToPlay,
   payBack,
   realMembers,
   setReady,
@@ -59,17 +60,17 @@ export function callOffGames(service: Service): void {
   });
 }
 
-/** A full team of people of the world for this game, if there are enough of them. */
-function teamOfWorld(service: Service, game: Game): Team | undefined {
+/** A full team of people of the world to play against this one, if there are enough of them. */
+function teamOfWorld(service: Service, game: Game, opponents: Team): Team | undefined {
   const waiting = service.database.get<Team>(
-    `SELECT * FROM champion_team WHERE game_id = ? AND match_id = 0 AND NOT ${hasRealMembers} LIMIT 1`,
-    [game.id],
+    `SELECT * FROM champion_team WHERE game_id = ?2 AND match_id = 0 AND NOT ${hasRealMembers} AND ${isWelcomeToPlay} LIMIT 1`,
+    [opponents.id, game.id],
   );
-  const leader = waiting ? undefined : freePerson(service);
+  const leader = waiting ? undefined : freePerson(service, opponents);
   const team = waiting ?? (leader && createTeam(service, game, leader));
   if (!team) return undefined;
   for (let missing = game.mode.capacity - membersOf(service, team.id).length; missing > 0; missing--) {
-    const next = freePerson(service);
+    const next = freePerson(service, opponents);
     if (next) addMember(service, team, next);
   }
   if (membersOf(service, team.id).length === game.mode.capacity) return team;
@@ -133,12 +134,9 @@ export function findOpponents(service: Service): void {
     }
     const other =
       database.get<Team>(
-        `SELECT * FROM champion_team WHERE id <> ?1 AND game_id = ?2 AND state = ?3 AND NOT EXISTS (
-           SELECT 1 FROM champion_member AS own JOIN apart ON apart.uid = own.uid JOIN champion_member AS their ON their.uid = apart.other
-           WHERE own.team_id = ?1 AND their.team_id = champion_team.id)
-         ORDER BY id LIMIT 1`,
+        `SELECT * FROM champion_team WHERE id <> ?1 AND game_id = ?2 AND state = ?3 AND ${isWelcomeToPlay} ORDER BY id LIMIT 1`,
         [team.id, team.game_id, State.TEAM_GAME_STATUS_MATCHING],
-      ) ?? (waited >= WORLD_AFTER_MS ? teamOfWorld(service, gameOfTeam(team)) : undefined);
+      ) ?? (waited >= WORLD_AFTER_MS ? teamOfWorld(service, gameOfTeam(team), team) : undefined);
     if (!other) return;
     matchUp(service, [team, other]);
     found.add(other.id);

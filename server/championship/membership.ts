@@ -41,11 +41,18 @@ export const realMembers = (service: Service, teamId: bigint): Member[] =>
 export const hasRealMembers =
   'EXISTS (SELECT 1 FROM champion_member WHERE team_id = champion_team.id AND uid NOT IN (SELECT uid FROM world_person))';
 
-/** Somebody of the world who plays in no team, and waits for none */
-export const freePerson = ({ database }: Service): bigint | undefined =>
+/** In SQL: nobody in the team ?1 has blocked, or was blocked by, somebody in this one. */
+export const isWelcomeToPlay = `NOT EXISTS (
+  SELECT 1 FROM champion_member AS own JOIN apart ON apart.uid = own.uid JOIN champion_member AS their ON their.uid = apart.other
+  WHERE own.team_id = ?1 AND their.team_id = champion_team.id)`;
+
+/** Somebody of the world who plays in no team, and waits for none; to play against a team, nobody whom one of its members has blocked */
+export const freePerson = ({ database }: Service, opponents?: Team): bigint | undefined =>
   database.get<{ uid: bigint }>(
     `SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM champion_member) AND uid NOT IN (SELECT uid FROM champion_alone)
+       AND uid NOT IN (SELECT other FROM apart JOIN champion_member USING (uid) WHERE team_id = ?1)
      ORDER BY random() LIMIT 1`,
+    [opponents?.id ?? 0n],
   )?.uid;
 
 /** Shows the members who is in their team now and how its game stands, and those who were in it before. */

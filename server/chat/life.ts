@@ -123,7 +123,7 @@ function answerLetter(service: Service, random: Random, { id, sender, receiver }
   announceMessage(service, receiver, sender, { content });
 }
 
-/** One of the world's people whom somebody doesn't know yet is new here, and would like to be greeted. */
+/** One of the world's people whom somebody doesn't know yet, and who has earned nothing so far, would like to be greeted. */
 export function sendNewcomer(service: Service, random: Random): void {
   const { database, now } = service;
   const hosts = database.all<{ uid: bigint }>(
@@ -133,7 +133,7 @@ export function sendNewcomer(service: Service, random: Random): void {
   if (!hosts.length) return;
   const { uid: host } = random.pick(hosts);
   const strangers = database.all<{ uid: bigint }>(
-    `SELECT uid FROM world_person WHERE uid NOT IN (SELECT newcomer FROM newcomer_call WHERE uid = ?1)
+    `SELECT uid FROM world_person WHERE uid NOT IN (SELECT newcomer FROM newcomer_call WHERE uid = ?1 UNION SELECT uid FROM earned)
        AND NOT EXISTS (SELECT 1 FROM message WHERE receiver_kind = ?2 AND ((sender = ?1 AND receiver = world_person.uid) OR (sender = world_person.uid AND receiver = ?1)))
        AND NOT EXISTS (SELECT 1 FROM room WHERE owner_uid = world_person.uid)`,
     [host, PeerType.USER],

@@ -88,7 +88,7 @@ export function endWaits(service: Service): void {
 }
 
 /** Rooms for lovers match people with somebody of the other sex; those for some ranks, whoever has one of them. */
-function isMatch(service: Service, uid: bigint, room: Room): boolean {
+export function isMatch(service: Service, uid: bigint, room: Room): boolean {
   const tags = gameTagsOf(JSON.parse(room.secondary_tab_ids));
   if (tags.some(({ flag }) => flag === GameTagFlag.FLAG_LOVER)) {
     return userInfoOf(service, uid).gender !== userInfoOf(service, room.owner_uid).gender;

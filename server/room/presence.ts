@@ -32,7 +32,7 @@ export const HIDDEN_PASSWORD = '****';
 export interface Entrance {
   type?: JoinChannelType;
   followUid?: bigint;
-  /** Has never been in any room: those who are there greet them. */
+  /** Has just joined the app and never been in any room: those who are there greet them. */
   isNewcomer?: boolean;
 }
 
@@ -105,7 +105,9 @@ export function enterRoom(service: Service, room: Room, uid: bigint, entrance?: 
       return;
     }
     if (before) leaveRoom(service, uid);
-    const isNewcomer = !database.get('SELECT 1 FROM room_visit WHERE uid = ?', [uid]);
+    const isNewcomer =
+      isNew(service, uid) &&
+      !database.get('SELECT 1 FROM room_visit WHERE uid = ?1 UNION SELECT 1 FROM world_person WHERE uid = ?1', [uid]);
     // Nobody fills the chat by coming and going.
     const isBack = database.get('SELECT 1 FROM room_visit WHERE uid = ? AND room_id = ? AND visited_at > ?', [
       uid,

@@ -66,7 +66,7 @@ function movePeopleIn(service: Service, random: Random, count: number): bigint[]
       country,
       language,
       signature,
-      createdAt: service.now() - (3 + random.below(900)) * DAY_MS,
+      createdAt: service.now() - (8 + random.below(900)) * DAY_MS, // nobody of them is new
     });
     service.database.run('INSERT INTO world_person VALUES (?, ?)', [uid, language]);
     return uid;

@@ -1,7 +1,7 @@
 import type { Random } from '#server/base/random';
 import type { Service } from '#server/base/service';
-import { userInfoOf } from '#server/profile/people';
 import { spokenIn } from '#server/configuration/names';
+import { userInfoOf } from '#server/profile/people';
 import deeds from './deeds.json' with { type: 'json' };
 import { isSpoken, type Talk, talkIn } from './talk';
 

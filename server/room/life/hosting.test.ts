@@ -18,7 +18,9 @@ const later = (seconds: number, roomId: bigint) =>
 
 test('who asks a host of the world for a seat has one within ten seconds, also where all were taken', async () => {
   const roomId = roomCalled('Tea and talk');
-  for (const { uid } of service.database.all<{ uid: bigint }>('SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM presence) LIMIT 12')) {
+  for (const { uid } of service.database.all<{ uid: bigint }>(
+    'SELECT uid FROM world_person WHERE uid NOT IN (SELECT uid FROM presence) LIMIT 12',
+  )) {
     enterRoom(service, roomOf(service, roomId), uid);
     const isFree = service.database.get('SELECT 1 FROM seat WHERE room_id = ? AND uid IS NULL', [roomId]);
     if (isFree) takeSeat(service, roomId, uid, { byUid: roomOf(service, roomId).owner_uid });

@@ -14,7 +14,9 @@ const THINK_MS = 2500;
 
 /** Hosts of the world bring up whoever asks for a seat. Where all are taken, one of the world's people gives theirs. */
 export function giveSeats(service: Service, random: Random, { roomId, guests, company }: Visited): void {
-  const asks = waitingIn(service, roomId).find(({ uid, joined_at }) => guests.includes(uid) && service.now() - Number(joined_at) > THINK_MS);
+  const asks = waitingIn(service, roomId).find(
+    ({ uid, joined_at }) => guests.includes(uid) && service.now() - Number(joined_at) > THINK_MS,
+  );
   const room = asks && roomOf(service, roomId);
   if (!room || !service.database.get('SELECT 1 FROM world_person WHERE uid = ?', [room.owner_uid])) return;
   const bringUp = () => takeSeat(service, roomId, asks.uid, { byUid: room.owner_uid, hugUpType: HugUpType.RANK });

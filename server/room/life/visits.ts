@@ -3,6 +3,7 @@ import type { Random } from '#server/base/random';
 import type { Service, Visited } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
 import { followersHere, follows, isBlockBetween } from '#server/contacts/follows';
+import { isMatch } from '#server/home/quickMatch';
 import { giveGift, SMALL_GIFT } from '#server/world/gifts';
 import { lineFor } from '#server/world/lines';
 import { sitDown, worldRooms } from '#server/world/world';
@@ -29,8 +30,12 @@ const MOST_PEOPLE = 9n;
 /** In rooms of this kind people want to meet somebody whom they don't know. */
 const FOR_NEW_FRIENDS = 102;
 
-/** Somebody of the world who would like to come: speaks the language, has no room of their own, and is welcome there. */
-function findVisitor(service: Service, { id, owner_uid, tab_id }: Room, guests: readonly bigint[], language: string): bigint | undefined {
+/** So many think about a visit before somebody comes. */
+const ASKED = 20;
+
+/** Somebody of the world who would like to come: speaks the language, has no room of their own, is welcome there, and has a rank that is wanted. */
+function findVisitor(service: Service, room: Room, guests: readonly bigint[], language: string): bigint | undefined {
+  const { id, owner_uid, tab_id } = room;
   const candidates = service.database.all<{ uid: bigint }>(
     `SELECT uid FROM world_person LEFT JOIN presence USING (uid) LEFT JOIN song_wish USING (uid)
      WHERE uid NOT IN (SELECT owner_uid FROM room) AND song_wish.uid IS NULL
@@ -38,10 +43,11 @@ function findVisitor(service: Service, { id, owner_uid, tab_id }: Room, guests: 
        AND uid NOT IN (SELECT uid FROM room_visit WHERE room_visit.room_id = ?1 AND visited_at > ?6)
        AND NOT EXISTS (SELECT 1 FROM presence AS guest WHERE guest.room_id = presence.room_id AND guest.uid NOT IN (SELECT uid FROM world_person))
      ORDER BY world_person.language = ?2 DESC, ?4 AND EXISTS (SELECT 1 FROM follow WHERE follow.uid = ?5 AND target = world_person.uid),
-       presence.room_id IS NULL DESC, random() LIMIT 5`,
+       presence.room_id IS NULL DESC, random() LIMIT ${ASKED}`,
     [id, spokenIn(language), service.now(), Number(tab_id) === FOR_NEW_FRIENDS ? 1 : 0, owner_uid, service.now() - AWAY_MS],
   );
-  return candidates.find(({ uid }) => [owner_uid, ...guests].every((other) => !isBlockBetween(service, other, uid)))?.uid;
+  const isWelcome = (uid: bigint) => [owner_uid, ...guests].every((other) => !isBlockBetween(service, other, uid));
+  return candidates.find(({ uid }) => isWelcome(uid) && isMatch(service, uid, room))?.uid;
 }
 
 /** Whether somebody of the world follows an invitation: not when others would miss them where they are. */

@@ -2,6 +2,7 @@ import { MicMode } from '#proto/core/enums_pb';
 import { WellKnownType } from '#proto/core/tags/tags_pb';
 import type { Random } from '#server/base/random';
 import type { Service } from '#server/base/service';
+import { isMatch } from '#server/home/quickMatch';
 import { gameOf } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { talkIn } from '#server/world/talk';
@@ -19,7 +20,10 @@ function identityOf(service: Service, room: Room, uid: bigint): string {
   return section?.textInput?.value ?? '';
 }
 
-/** Whoever calls for a team is heard: somebody of the world comes, sits down, and tells how to be found in the game. */
+/** So many are asked which rank they have, until one fits. */
+const ASKED = 30;
+
+/** Whoever calls for a team is heard: somebody of the world with a wanted rank comes, sits down, and tells how to be found in the game. */
 export function joinTeams(service: Service, random: Random): void {
   const calling = service.database.get<{ id: bigint; language: string }>(
     `SELECT room.id, language FROM room_publication JOIN room ON room.id = room_id JOIN profile ON uid = owner_uid
@@ -29,15 +33,16 @@ export function joinTeams(service: Service, random: Random): void {
     [service.now(), MicMode.HIGH_AUDIO_QUALITY_MODE],
   );
   if (!calling || !random.chance(0.25)) return;
-  const player = service.database.get<{ uid: bigint; language: string }>(
+  const room = roomOf(service, calling.id);
+  const players = service.database.all<{ uid: bigint; language: string }>(
     `SELECT uid, world_person.language FROM world_person LEFT JOIN presence USING (uid)
      WHERE uid NOT IN (SELECT uid FROM seat WHERE uid NOT NULL) AND uid NOT IN (SELECT owner_uid FROM room) AND presence.room_id IS NOT ?1
        AND ${isWelcome('world_person.uid')}
-     ORDER BY presence.room_id IS NULL DESC, world_person.language = ?3 DESC, random() LIMIT 1`,
-    [calling.id, service.now(), calling.language],
+     ORDER BY presence.room_id IS NULL DESC, world_person.language = ?3 DESC, random() LIMIT ?4`,
+    [calling.id, service.now(), calling.language, ASKED],
   );
+  const player = players.find(({ uid }) => isMatch(service, uid, room));
   if (!player) return;
-  const room = roomOf(service, calling.id);
   enterRoom(service, room, player.uid);
   sitDown(service, room.id, player.uid);
   const copyString = identityOf(service, room, player.uid);
