@@ -44,8 +44,9 @@ function endProgramme(service: Service, roomId: bigint): void {
 /** Makes another kind of room of it. Who sits on a seat that goes stands up. */
 export function switchTab(service: Service, room: Room, tab: RoomTab, secondaryTabIds: readonly number[]): void {
   const { database } = service;
+  const isAnother = Number(room.tab_id) !== tab.id;
   database.run('UPDATE room SET secondary_tab_ids = ? WHERE id = ?', [JSON.stringify(secondaryTabIds), room.id]);
-  if (Number(room.tab_id) !== tab.id) {
+  if (isAnother) {
     needNoPk(service, room.id, 'Cannot switch room mode while a PK is in progress');
     if (Number(room.mic_mode) !== tab.micMode) endProgramme(service, room.id);
     const micSpaceMode = spaceModeOf(tab);
@@ -59,7 +60,9 @@ export function switchTab(service: Service, room: Room, tab: RoomTab, secondaryT
       announceSeats(service, room.id, { case: 'switchMicSpaceMode', value: { micSpaceMode, spaces: value.spaces } });
   }
   const backgroundUri = backgroundOf(roomOf(service, room.id));
-  tellRoom(service, room.id, { case: 'channelBackground', value: { channelId: room.id, tabId: tab.id, backgroundUri } });
+  const value = { channelId: room.id, tabId: tab.id, backgroundUri };
+  // Who reads the chat later learns by it for which game the codes in it are.
+  tellRoom(service, room.id, { case: 'channelBackground', value }, isAnother);
 }
 
 export function setListed(service: Service, roomId: bigint, isListed: boolean): void {

@@ -9,9 +9,9 @@ type RoomEvent = NonNullable<MessageInitShape<typeof ChannelNotifyMessageSchema>
 const kept: readonly RoomEvent['case'][] = ['channelImMessage', 'championSendGameIdRemind'];
 
 /** Tells everybody in the room. What is said is kept for those who come in later. */
-export function tellRoom(service: Service, roomId: bigint, event: RoomEvent): void {
+export function tellRoom(service: Service, roomId: bigint, event: RoomEvent, isKept = kept.includes(event.case)): void {
   const message = create(ChannelNotifyMessageSchema, { event });
-  if (kept.includes(event.case)) keepEvent(service, roomId, message);
+  if (isKept) keepEvent(service, roomId, message);
   service.pushToRoom(roomId, ChannelNotifyMessageSchema, message);
 }
 

@@ -20,6 +20,8 @@ interface Kept {
   idWanted?: ChampionSendGameIDRemind | undefined;
   /** What stood here is gone for everybody. */
   deleted?: readonly bigint[] | undefined;
+  /** The room became one for another game: its number among the kinds of room. */
+  newGame?: number | undefined;
 }
 
 /** What people have said in a room, the oldest first, and when. */
@@ -31,7 +33,8 @@ export async function readHistory(channelId: bigint, signal: AbortSignal): Promi
     const idWanted = event?.case === 'championSendGameIdRemind' ? event.value : undefined;
     const deleted = event?.case === 'channelImMessageDeleted' ? event.value.seqs : undefined;
     const said = saidIn(event);
+    const newGame = event?.case === 'channelBackground' ? event.value.tabId : undefined;
     if (said) said.seq = seq;
-    return said || idWanted || deleted ? { at: onThisClock(Number(timestamp)), said, idWanted, deleted } : [];
+    return said || idWanted || deleted || newGame ? { at: onThisClock(Number(timestamp)), said, idWanted, deleted, newGame } : [];
   });
 }
