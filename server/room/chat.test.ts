@@ -1,9 +1,12 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { anyUnpack } from '@bufbuild/protobuf/wkt';
 import { expect, test } from 'vitest';
 import type { ChannelImMessageSchema } from '#proto/channel/chat_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { CloseToTalk } from '#proto/core/enums_pb';
+import { uploadPlace } from '#server/files/uploads';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { sayInRoom } from './chat';
 import { channelId, events, guest, owner, reasonOf, service, told } from './testing';
@@ -38,6 +41,16 @@ test('a text that crosses the screen is paid for, or not sent', async () => {
   moveCoins(service, { requestId: `pocket ${guest.uid}`, to: guest.uid, amount: 150, reason: 'top up' });
   expect([await fly(), await fly()]).toEqual(['allowed', 'BALANCE_NOT_ENOUGH']);
   expect([balanceOf(service, guest.uid), events().length]).toEqual([50n, 1]);
+});
+
+test('no picture stands larger in the chat than a line can be, whatever size it claims', async () => {
+  await guest.room.quickJoinChannel({ channelId, password: 'milk' });
+  const { objectKey, downloadUrl: image } = uploadPlace(service, guest.uid, 'image', 'png');
+  mkdirSync(join(service.filesFolder, 'image'), { recursive: true });
+  writeFileSync(join(service.filesFolder, objectKey), 'a picture');
+  const value = { image, extraImage: image, width: 4_000_000, height: 90_000_000 };
+  await guest.room.sendImMessage({ channelId, message: { content: { case: 'image', value } } });
+  expect(told().at(-1)?.value).toMatchObject({ message: { content: { value: { width: 150, height: 240 } } } });
 });
 
 test('nobody speaks in the name of the app', async () => {

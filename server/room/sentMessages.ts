@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto';
 import { create } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { mentionPlainText } from '#core/mentions';
+import { fitIntoChat } from '#core/roomPictures';
 import { type ChannelImMessage, GameIdMessageSchema, GroupInviteImMessageSchema } from '#proto/channel/chat_pb';
 import { CloseToTalk } from '#proto/core/enums_pb';
 import { idIn } from '#server/base/ids';
@@ -93,10 +94,12 @@ export function soundMessage(service: Service, room: Room, uid: bigint, message:
       if (![image, extraImage].every((address) => isUploaded(service, 'image', address.replace(/^\/files\//, '')))) {
         throw refused('NO_FILE', 'The picture didn’t arrive, please try again');
       }
+      Object.assign(content.value, fitIntoChat(content.value));
       break;
     }
     case 'powerEmoji':
       if (!isSticker(service, uid, content.value)) throw refused('NO_STICKER', 'This sticker is not here any more');
+      Object.assign(content.value, fitIntoChat(content.value));
       break;
     case 'genericMicEmoji':
       if (!isSeatEmoji(content.value.emojiId)) throw refused('NO_STICKER', 'This sticker is not here any more');

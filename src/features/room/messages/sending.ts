@@ -4,6 +4,7 @@ import { shrinkIfNeeded } from '#core/files/shrink';
 import { sendFile } from '#core/files/upload';
 import { logWarn } from '#core/log';
 import { mentionTag, parseMentions } from '#core/mentions';
+import { fitIntoChat } from '#core/roomPictures';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { preferenceStore } from '#core/store/settings';
@@ -43,7 +44,7 @@ function pictureOf({ resType, staticImageUrl, dynamicImageUrl }: Sticker): strin
 /** The size in which the chat shows a picture. */
 async function shownSize(file: File): Promise<PictureSize> {
   const { width, height } = await readPictureSize(file);
-  return width > WIDEST ? { width: WIDEST, height: Math.floor((height * WIDEST) / width) } : { width, height };
+  return fitIntoChat(width > WIDEST ? { width: WIDEST, height: Math.floor((height * WIDEST) / width) } : { width, height });
 }
 
 type Needed = 'id' | 'joined' | 'roles' | 'scope';

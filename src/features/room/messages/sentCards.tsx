@@ -1,5 +1,6 @@
 import { parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
+import { fitIntoChat } from '#core/roomPictures';
 import { trackGameEntrance } from '#core/tracking/gameEntrance';
 import { isReservedUid } from '#features/contacts';
 import { GroupAvatar } from '#features/groups/GroupAvatar';
@@ -39,7 +40,9 @@ export const MentionText = ({ text, about }: { text: string; about?: string }) =
 );
 
 /** A picture in the chat, as it stands with the sending of it. */
-export function PictureCard({ room, line, value: { image, extraImage, width, height, title } }: CardProps<'image'>) {
+export function PictureCard({ room, line, value }: CardProps<'image'>) {
+  const { image, extraImage, title } = value;
+  const { width, height } = fitIntoChat(value);
   const heading = formatIgnoringPound(title);
   const preview = room.chat.previewOf(line.clientId);
   return (
@@ -73,7 +76,8 @@ const BrokenPicture = () => <Picture name="assets/default/ico_invalid_picture_wh
 const STICKER_HEIGHT = 80;
 
 export function StickerCard({ room, line, value }: CardProps<'powerEmoji'>) {
-  const { thumbnailUrl, rawImageUrl, staticImageUrl, width, height } = value;
+  const { thumbnailUrl, rawImageUrl, staticImageUrl } = value;
+  const { width, height } = fitIntoChat(value);
   const scale = Math.min(1, STICKER_HEIGHT / (height || STICKER_HEIGHT));
   const size = { width: (width || STICKER_HEIGHT) * scale, height: (height || STICKER_HEIGHT) * scale };
   const isPackage = /\.(zip|json)(\?|$)/i.test(thumbnailUrl);
