@@ -102,9 +102,10 @@ function PublishSheet({ room, sheet, mayGoOn }: PublishSheetProps) {
   }, []);
 
   async function confirm() {
-    if (mayGoOn && !(await mayGoOn())) return;
     const [missing] = await choices.missing(info.game.peek() === GameType.GAME_MLBB ? mlbb : undefined);
     if (missing) return showLocalizedToast(missing);
+    // A locked room is opened for it: not for who can't publish yet.
+    if (mayGoOn && !(await mayGoOn())) return;
     sheet.close({ tabId: info.tabId.peek(), secondaryTabIds: choices.ids(), channelName: name.peek().trim() });
   }
 
