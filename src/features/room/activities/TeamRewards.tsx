@@ -14,12 +14,10 @@ import { openActivity } from './activities';
 
 const onceADay: HowOften = { key: 'DiamondCountModel', nights: 1 };
 const proposed: HowOften = { key: 'channel_team_up_tip', nights: 1 };
-const TIP_MS = 10_000;
 
 /** A box at the edge of a team room: how many rewards of their tasks the person can take. */
 export default function TeamRewards({ room, activity }: { room: Room; activity: ChannelActivity }) {
   const standing = useSignal<GetUserMLBBFreeDiamondResp | undefined>(undefined);
-  const { isTipShown } = room.activities;
   useSignalEffect(() => {
     if (topPage.value?.name !== 'channel_live') return;
     const loading = unaryCall(App.method.getUserMLBBFreeDiamond, {}, { silent: true, signal: room.scope.signal });
@@ -32,19 +30,14 @@ export default function TeamRewards({ room, activity }: { room: Room; activity: 
   });
   const isSeated = room.seats.mine.value !== undefined;
   useEffect(() => {
-    if (!isSeated || !isDue(proposed)) return undefined;
+    if (!isSeated || !isDue(proposed)) return;
     noteShown(proposed);
-    isTipShown.value = true;
-    const timer = setTimeout(hide, TIP_MS);
-    return () => clearTimeout(timer);
+    room.activities.showTip();
   }, [isSeated]);
 
-  function hide() {
-    isTipShown.value = false;
-  }
   async function open() {
     noteShown(onceADay);
-    hide();
+    room.activities.hideTip();
     await openActivity(activity, room).catch(showRequestError);
   }
   const waiting = standing.value?.missionFinishedUndone ?? 0;

@@ -1,11 +1,12 @@
 import { create } from '@bufbuild/protobuf';
 import { signal } from '@preact/signals';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { ChannelActivitySchema, ControlH5Attribute } from '#proto/channel/activities_pb';
 import { MicMode } from '#proto/core/enums_pb';
 import { createKind } from '../kinds';
 import type { RoomInfo } from '../roomInfo';
-import { addressOf, smallPageOf } from './activities';
+import { createTestGround } from '../testing';
+import { addressOf, createActivities, smallPageOf } from './activities';
 
 const { REFRESH, POP_UP, APPEAR, DISAPPEAR } = ControlH5Attribute;
 
@@ -29,4 +30,17 @@ test.each([
 ])('the small page %s with %j is seen or not', (url, controlH5Attribute, expected) => {
   const activity = create(ChannelActivitySchema, { content: { case: 'activity', value: { url, controlH5Attribute } } });
   expect(smallPageOf(activity, 7n)).toBe(expected);
+});
+
+test('what rewards teams get is told for ten seconds, whatever the person does meanwhile', () => {
+  vi.useFakeTimers();
+  const { ground, scope } = createTestGround();
+  const { isTipShown, showTip } = createActivities(ground);
+  showTip();
+  vi.advanceTimersByTime(9_000);
+  expect(isTipShown.value).toBe(true);
+  vi.advanceTimersByTime(1_000);
+  expect(isTipShown.value).toBe(false);
+  scope.end();
+  vi.useRealTimers();
 });

@@ -2,7 +2,7 @@ import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { withQuery } from '#core/pages';
 import { unaryCall } from '#core/rpc';
-import { watch } from '#core/scope';
+import { setScopedTimeout, watch } from '#core/scope';
 import { trackGameEntrance } from '#core/tracking/gameEntrance';
 import { bannersAt } from '#features/home/banners';
 import { openLink, openWebPage } from '#features/web';
@@ -15,6 +15,8 @@ import type { Room } from '../room';
 
 /** Where the service keeps the pictures that take turns at the edge of a room. */
 const IN_TURN = 26;
+
+const TIP_SHOWN_MS = 10_000;
 
 /** What goes on beside a room of this kind: pages that it leads to, and a small one that it shows. */
 export function createActivities({
@@ -36,6 +38,9 @@ export function createActivities({
   });
   /** Whether the person is told that teams get rewards */
   const isTipShown = signal(false);
+  const hideTip = () => {
+    isTipShown.value = false;
+  };
   /** How often the service has told that the small page shows something old */
   const changed = signal(0);
 
@@ -54,7 +59,20 @@ export function createActivities({
     page.value = activities;
   });
   on('refreashChannelActivity', () => void changed.value++);
-  return { links, page, isPageClosed, banners, changed, isTipShown, offered };
+  return {
+    links,
+    page,
+    isPageClosed,
+    banners,
+    changed,
+    offered,
+    isTipShown,
+    hideTip,
+    showTip() {
+      isTipShown.value = true;
+      setScopedTimeout(scope, hideTip, TIP_SHOWN_MS);
+    },
+  };
 }
 
 /** The address of the small page, as long as the service wants it to be seen. */

@@ -6,6 +6,7 @@ import { showAppDialog, showInTurn } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import type { Room } from '../room';
+import { isInRoom } from './hints';
 
 const SHOWN_FOR = 'channel_video_list_guide_shown';
 const SETTLED_MS = 15_000;
@@ -13,14 +14,20 @@ const SETTLED_MS = 15_000;
 /** Shows those who may choose the films of a room that there are some, once with each version of the app. */
 export function offerFilms(room: Room): void {
   const { films, scope } = room;
-  const isWelcome = () => !scope.ended && films.isCinema.peek() && films.mayOperate.peek() && !films.showing.peek();
+  const isWelcome = () => isInRoom(room) && films.isCinema.peek() && films.mayOperate.peek() && !films.showing.peek();
   const isDue = () => preferenceStore.get(SHOWN_FOR, '') !== appVersion;
   async function show() {
     preferenceStore.set(SHOWN_FOR, appVersion);
+    const cinema = scope.child('a room with films');
+    watch(cinema, () => {
+      if (!films.isCinema.value) cinema.end();
+    });
     const isWanted = await showAppDialog<boolean>((dialog) => <Films onAnswer={dialog.close} />, {
       name: 'channel_video_list_guide',
       label: lookupMessage('channel_video_list_guide_title'),
+      about: cinema,
     });
+    cinema.end();
     if (isWanted) void (await import('#features/room-media/films/FilmSheet')).openFilmSheet(room);
   }
   watch(scope, () => {

@@ -18,7 +18,7 @@ const point = (place: Place, hint: ComponentChildren) =>
     if (anchor) showAnchoredPopup(anchor, hint, { onClose });
     else onClose();
   });
-const isInRoom = ({ scope }: Room) => !scope.ended && topPage.peek()?.name === 'channel_live';
+export const isInRoom = ({ scope }: Room) => !scope.ended && topPage.peek()?.name === 'channel_live';
 
 const GAMES_AFTER_MS = 180_000;
 const gamesOnce: HowOften = { key: 'channel_game_guide_shown', inAll: 1, ofDevice: true };

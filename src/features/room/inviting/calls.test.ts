@@ -1,13 +1,19 @@
-import { expect, test } from 'vitest';
+import { create } from '@bufbuild/protobuf';
+import { anyPack } from '@bufbuild/protobuf/wkt';
+import { expect, test, vi } from 'vitest';
 import { isPushConnected } from '#core/push';
 import { keepPersonalPush } from '#core/push/pushStream';
+import { dispatchPush } from '#core/push/subscribe';
 import { sessionScope, startSession } from '#core/session';
+import { InviteEventSchema, InviteInfoSchema } from '#proto/game/invite/invite_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { setFollow } from '#server/contacts/follows';
 import { createRoom } from '#server/room/rooms';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { joinChannel } from '../entry/joining';
+import { createTestGround } from '../testing';
+import { createCalls } from './calls';
 
 const service = await connectToService();
 
@@ -28,4 +34,22 @@ test('who sits in another room hears when somebody they follow wants players, un
   await until(() => expect(calls()).toEqual([wanted]));
   await friend.rooms.cancelPublishChannel({ channelId: wanted });
   await until(() => expect(calls()).toEqual([]));
+});
+
+test('a call that is renewed lasts as long as the newer one', () => {
+  vi.useFakeTimers();
+  const { all } = createCalls(createTestGround().ground);
+  const call = () => {
+    const createTime = BigInt(Math.floor(Date.now() / 1000));
+    const info = create(InviteInfoSchema, { inviteId: '5', initiatorUid: 7n, targetChannelId: 9n, createTime, expireTime: 300 });
+    dispatchPush(anyPack(InviteEventSchema, create(InviteEventSchema, { event: { case: 'create', value: { info } } })));
+  };
+  call();
+  vi.advanceTimersByTime(200_000);
+  call();
+  vi.advanceTimersByTime(200_000);
+  expect(all.value.length).toBe(1);
+  vi.advanceTimersByTime(200_000);
+  expect(all.value.length).toBe(0);
+  vi.useRealTimers();
 });

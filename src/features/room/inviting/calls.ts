@@ -14,9 +14,9 @@ export function createCalls({ id: channelId, scope }: Pick<Ground, 'id' | 'scope
 
   function hear(call: InviteInfo) {
     const left = onThisClock((Number(call.createTime) + call.expireTime) * 1000) - Date.now();
-    const isKnown = all.peek().some(({ initiatorUid }) => initiatorUid === call.initiatorUid);
-    if (isKnown || left <= 0 || call.targetChannelId === channelId) return;
-    all.value = [call, ...all.peek()];
+    if (left <= 0 || call.targetChannelId === channelId) return;
+    const isNew = ({ initiatorUid }: InviteInfo) => initiatorUid !== call.initiatorUid;
+    all.value = [call, ...all.peek().filter(isNew)]; // a renewed one lasts longer than the first
     setScopedTimeout(scope, () => forget((one) => one === call), left);
   }
 

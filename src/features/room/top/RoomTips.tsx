@@ -43,9 +43,7 @@ export function RoomTips({ room: { publishing, fanGroup, mentioned, activities }
         text="channel_team_up_activity_tips"
         class="bg-gift text-on-gold"
         closePicture="assets/channel/general_close_1.webp"
-        onClose={() => {
-          activities.isTipShown.value = false;
-        }}
+        onClose={activities.hideTip}
       />
     );
   }
