@@ -1,7 +1,7 @@
 import type { OpenPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
-import { myProfile } from '#features/account';
+import { myProfile, refreshMyProfile } from '#features/account';
 import { TagCollectionEditor } from '#features/account/tags/TagCollectionEditor';
 import { sectionValidity } from '#features/account/tags/validity';
 import { GamePraiseTags } from '#features/people/PraiseTags';
@@ -27,6 +27,8 @@ import { isIdentified } from './tiles';
 interface Occasion {
   /** They have just sat down with players, and are told what the card is good for there. */
   inRoom?: boolean;
+  /** How they have told others to find them in the game: proposed where the card doesn't say it */
+  identity?: string | undefined;
   /** Why they are asked for it now */
   reason?: PlainMessageKey;
 }
@@ -67,6 +69,8 @@ const ownCardOf = async (gameId: string) =>
 export async function editCardOf(gameId: string, occasion?: Occasion): Promise<boolean> {
   try {
     const card = await ownCardOf(gameId);
+    const input = card && identityOfCard(card)?.textInput;
+    if (input) input.value ||= occasion?.identity ?? '';
     return card ? await editGameCard(card, occasion) : false;
   } catch (error) {
     showRequestError(error);
@@ -92,6 +96,17 @@ export async function editIdentityOf(gameId: string, { inRoom = false } = {}): P
   } catch (error) {
     showRequestError(error);
   }
+}
+
+/** Adds how others find the person to a card that doesn't say it yet, once they have told it in a room. */
+export async function completeIdentity(gameId: string, identity: string): Promise<void> {
+  const { tagCollection: card } = await unaryCall(Profile.method.getMyTags, { collectionId: gameId }, { silent: true });
+  const input = card && identityOfCard(card)?.textInput;
+  if (!input || input.value) return;
+  input.value = identity;
+  if (card.sections.some((section) => sectionValidity(section) !== 'valid')) return;
+  await unaryCall(Profile.method.operateTags, { operation: { case: 'updateTags', value: { tags: card } } }, { silent: true });
+  await refreshMyProfile();
 }
 
 const Purpose = () => (

@@ -1,3 +1,4 @@
+import type { JSX } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import { logWarn } from '#core/log';
 import { topPage } from '#core/pages';
@@ -18,6 +19,7 @@ import { GameRoomId } from './GameRoomId';
 import { idGuide, isCardGuideDue, linkGuide, noteCardGuide, skipForPractised } from './guides';
 import { JoinTeam } from './JoinTeam';
 import { isFoundByName } from './outsideGame';
+import { recentEntries } from './recentEntries';
 import { TeamInvite } from './TeamInvite';
 
 const ballMark = createNewMark('game_tool_entrance_new', { ofDevice: true });
@@ -35,18 +37,17 @@ const HINT_MS = 5_000;
 export function GameBar({ room }: { room: Room }) {
   const bar = useRef<HTMLDivElement>(null);
   const isTeam = room.info.has('outsideGame');
+  const tell = (wanted: 'identity' | 'teamCode' | 'teamLink') => async () => (await import('./tellCode')).tellCode(room, wanted);
   const isSeated = room.seats.mine.value !== undefined;
   useEffect(() => {
     if (isTeam) skipForPractised().catch((error) => logWarn('guide', 'whether they have played before is not known', error));
   }, [room, isTeam]);
   useEffect(() => {
     if (!isTeam || !isSeated) return undefined;
-    return setScopedTimeout(room.scope, () => void guide(room, () => bar.current), GUIDE_MS);
+    return setScopedTimeout(room.scope, () => void guide(room, () => bar.current, tell('identity')), GUIDE_MS);
   }, [room, isTeam, isSeated]);
   if (!isTeam) return null;
   const game = room.info.game.value;
-
-  const tell = (wanted: 'identity' | 'teamCode' | 'teamLink') => async () => (await import('./tellCode')).tellCode(room, wanted);
 
   return (
     <>
@@ -135,18 +136,35 @@ interface Hint {
   as: 'gameId' | 'teamLink';
   /** The tool that it points at */
   tool: string;
-  text: PlainMessageKey;
+  content: JSX.Element;
   mark: NewMark;
 }
 
-function hintFor(game: GameType): Hint | undefined {
-  if (idGuide.isDueFor(game)) return { as: 'gameId', tool: 'identity', text: 'channel_guide_send_game_id', mark: idGuide };
-  if (linkGuide.isDueFor(game)) return { as: 'teamLink', tool: 'link', text: 'channel_team_link_guide_desc', mark: linkGuide };
+function hintFor(game: GameType, tellId: () => void): Hint | undefined {
+  if (idGuide.isDueFor(game)) return { as: 'gameId', tool: 'identity', content: <IdHint onTap={tellId} />, mark: idGuide };
+  if (linkGuide.isDueFor(game)) return { as: 'teamLink', tool: 'link', content: <LinkHint />, mark: linkGuide };
   return undefined;
 }
 
+const IdHint = ({ onTap }: { onTap: () => void }) => (
+  <button type="button" class="pressable flex w-46.5 max-w-full flex-col gap-1 text-start text-xs" onClick={onTap}>
+    <Picture name="assets/channel/img_guide_gameid_no_content.webp" class="aspect-[186/155] h-auto w-full" />
+    <span>
+      {lookupMessage('channel_guide_send_game_id')}{' '}
+      <b class="whitespace-nowrap rounded-full bg-accent-bright px-2 py-0.5 text-deep">{lookupMessage('go')} &gt;</b>
+    </span>
+  </button>
+);
+
+const LinkHint = () => (
+  <span class="flex w-40.5 max-w-full flex-col gap-1 text-xs">
+    <Picture name="assets/channel/img_guide_team_link.webp" class="aspect-[162/94] h-auto w-full" />
+    {lookupMessage('channel_team_link_guide_desc')}
+  </span>
+);
+
 /** Helps who has just sat down with players: to a card of the game, or to be found there. */
-async function guide(room: Room, bar: () => HTMLElement | null): Promise<void> {
+async function guide(room: Room, bar: () => HTMLElement | null, tellId: () => Promise<void>): Promise<void> {
   const game = room.info.game.peek();
   const collectionId = room.info.more.peek()?.tagCollectionId;
   const when = () => bar() !== null && topPage.peek()?.name === 'channel_live' && room.seats.mine.peek() !== undefined;
@@ -154,19 +172,20 @@ async function guide(room: Room, bar: () => HTMLElement | null): Promise<void> {
   if (!hasCard(room)) {
     const askForCard = async () => {
       noteCardGuide(game);
-      await (await import('#features/profile/gameCards/editGameCard')).editCardOf(collectionId, { inRoom: true });
+      const identity = recentEntries(isFoundByName(game) ? 'gameName' : 'gameId', game).all.peek()[0];
+      await (await import('#features/profile/gameCards/editGameCard')).editCardOf(collectionId, { inRoom: true, identity });
     };
     const isMatchNear = room.info.type === ChannelType.COMPETITION; // no minutes for a card then
-    if (!isMatchNear && isCardGuideDue(game)) await showInTurn(askForCard, { as: 'gameCard', when });
+    if (!isMatchNear && isCardGuideDue(game)) await showInTurn(askForCard, { as: 'gameCard', when: () => when() && !hasCard(room) });
     return;
   }
-  const hint = hintFor(game);
+  const hint = hintFor(game, () => void tellId());
   const point = () =>
     new Promise<void>((onClose) => {
       const tool = bar()?.querySelector(`[data-tool="${hint?.tool}"]`);
       if (!tool || !hint) return onClose();
       hint.mark.clear();
-      showAnchoredPopup(tool, lookupMessage(hint.text), { duration: HINT_MS, onClose });
+      showAnchoredPopup(tool, hint.content, { duration: HINT_MS, onClose });
     });
   if (hint) await showInTurn(point, { as: hint.as, when });
 }

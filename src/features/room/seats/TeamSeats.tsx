@@ -139,7 +139,7 @@ function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
   const asked = card ?? games.value.find(({ id }) => id === room.info.more.value?.tagCollectionId);
   const identity = asked && identityOfCard(asked);
   if (!identity) return null;
-  const id = identity.textInput?.value;
+  const id = identity.textInput?.value || room.gameIds.lastIdOf(uid);
   const isMe = uid === currentUserId.value;
   return (
     <button
