@@ -14,8 +14,8 @@ import { joinGroup } from '#server/groups/joining';
 import { userInfoOf } from '#server/profile/people';
 import { visit, wantsToCome } from '#server/room/life/visits';
 import { roomOf } from '#server/room/rooms';
-import { type Kind, lineFor } from '#server/world/lines';
-import { understand } from '#server/world/talk';
+import { answerFor, type Kind, lineFor } from '#server/world/lines';
+import { understand } from '#server/world/understanding';
 import { announceMessage } from './announcing';
 import { callFor } from './greetings';
 import { markRead, messageOf, type StoredMessage, sendMessage, user } from './messages';
@@ -72,7 +72,8 @@ function answerTo(service: Service, random: Random, uid: bigint, message: Stored
     case 'textMessage': {
       const heard = understand(content.value.content, language);
       // The conversation goes on with a question, where the answer is none.
-      return (heard === 'thanks' || heard === 'laugh') && random.chance(0.5) ? `${say(heard)}\n${say('asks')}` : say(heard);
+      const answer = answerFor(service, random, heard, { by: uid, to: sender.id, language });
+      return (heard === 'thanks' || heard === 'laugh') && random.chance(0.5) ? `${answer}\n${say('asks')}` : answer;
     }
     case 'imGiftMessage':
       return say('gift');

@@ -11,8 +11,8 @@ import { userInfoOf } from '#server/profile/people';
 import { visit, wantsToCome } from '#server/room/life/visits';
 import { isInRoom } from '#server/room/rights';
 import { roomOf } from '#server/room/rooms';
-import { type Kind, lineFor, type Speech } from '#server/world/lines';
-import { understand } from '#server/world/talk';
+import { answerFor, type Kind, lineFor, type Speech } from '#server/world/lines';
+import { understand } from '#server/world/understanding';
 import { answerApplications } from './applications';
 import { groupOf } from './groups';
 import { invite, joinGroup } from './joining';
@@ -72,7 +72,7 @@ export function joinGroupsOfOthers(service: Service, random: Random): void {
   if (!finder || isBlockBetween(service, owner, finder.uid)) return;
   const speech = { by: finder.uid, to: owner, language: userInfoOf(service, owner).language || 'en' };
   const { joinStatus } = joinGroup(service, id, finder.uid, { reason: lineFor(service, random, 'applies', speech) });
-  if (joinStatus === JoinStatus.JOIN_PASS) say(service, random, id, 'hello', speech);
+  if (joinStatus === JoinStatus.JOIN_PASS) say(service, id, lineFor(service, random, 'hello', speech), finder.uid);
 }
 
 /** Somebody of the world who has become friends with a person that is in no group yet calls them into one of theirs, once. */
@@ -150,27 +150,29 @@ export function talkInGroups(service: Service, random: Random): void {
   const speech = { by: speaker.uid, to: uid, language };
   const isRead = () =>
     database.get('SELECT 1 FROM group_read WHERE group_id = ? AND uid = ? AND up_to >= ?', [group_id, uid, latest!.id]) !== undefined;
-  if (latest?.sender === uid) say(service, random, group_id, answerTo(service, random, latest.content, speech), speech);
-  else if (!latest || (since(latest.sent_at) > PAUSE_MS && isRead())) say(service, random, group_id, 'asks', speech);
+  if (latest?.sender === uid) say(service, group_id, answerTo(service, random, latest.content, speech), speaker.uid);
+  else if (!latest || (since(latest.sent_at) > PAUSE_MS && isRead()))
+    say(service, group_id, lineFor(service, random, 'asks', speech), speaker.uid);
 }
 
 /** Follows who calls the group into a room, and finds what to say to all else. */
-function answerTo(service: Service, random: Random, content: Payload['content'], { by, to, language }: Speech): Kind {
+function answerTo(service: Service, random: Random, content: Payload['content'], speech: Speech): string {
+  const { by, to, language } = speech;
+  const line = (kind: Kind) => lineFor(service, random, kind, speech);
   if (content.case === 'textMessage') {
     const heard = understand(content.value.content, language);
-    return heard === 'play' ? 'joins' : heard;
+    return heard === 'play' ? line('joins') : answerFor(service, random, heard, speech);
   }
-  if (content.case !== 'groupGameInviteMessage' && content.case !== 'channelShareMessage') return 'other';
+  if (content.case !== 'groupGameInviteMessage' && content.case !== 'channelShareMessage') return line('other');
   const { channelId } = content.value;
-  if (!isInRoom(service, to, channelId) || !wantsToCome(service, random, by)) return 'declines';
+  if (!isInRoom(service, to, channelId) || !wantsToCome(service, random, by)) return line('declines');
   visit(service, random, roomOf(service, channelId), by, to);
-  return 'accepts';
+  return line('accepts');
 }
 
-function say(service: Service, random: Random, groupId: bigint, kind: Kind, speech: Speech) {
-  const content = lineFor(service, random, kind, speech);
+function say(service: Service, groupId: bigint, content: string, by: bigint) {
   sendMessage(service, {
-    sender: user(speech.by),
+    sender: user(by),
     receiver: group(groupId),
     payload: { content: { case: 'textMessage', value: { content } } },
   });

@@ -4,8 +4,8 @@ import type { Random } from '#server/base/random';
 import type { Service } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
 import { userInfoOf } from '#server/profile/people';
-import { lineFor } from '#server/world/lines';
-import { understand } from '#server/world/talk';
+import { answerFor, lineFor } from '#server/world/lines';
+import { understand } from '#server/world/understanding';
 import { writeComment } from './comments';
 import { like, likeComment } from './likes';
 
@@ -45,7 +45,8 @@ export function reactToPosts(service: Service, random: Random): void {
 function answerTo(service: Service, random: Random, text: string, by: bigint, to: bigint): string {
   const language = userInfoOf(service, to).language || 'en';
   const heard = understand(mentionPlainText(text), language);
-  return lineFor(service, random, heard === 'other' ? 'comments' : heard, { by, to, language });
+  const speech = { by, to, language };
+  return heard === 'other' ? lineFor(service, random, 'comments', speech) : answerFor(service, random, heard, speech);
 }
 
 /** Whoever says something to one of the world's people below a post is answered there. */

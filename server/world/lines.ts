@@ -4,6 +4,7 @@ import { spokenIn } from '#server/configuration/names';
 import { userInfoOf } from '#server/profile/people';
 import deeds from './deeds.json' with { type: 'json' };
 import { isSpoken, type Talk, talkIn } from './talk';
+import type { Heard } from './understanding';
 
 /** After so long somebody may read the same sentence again. */
 const FORGOTTEN_MS = 30 * 60_000;
@@ -46,7 +47,7 @@ export interface Speech {
 
 /** What a line is for: an answer, or what they say while they do something. */
 type Deed = keyof typeof deeds;
-export type Kind = Exclude<keyof Talk, 'exchanges' | 'hears'> | Deed;
+export type Kind = Exclude<keyof Talk, 'exchanges'> | Deed;
 
 const isDeed = (kind: Kind): kind is Deed => kind in deeds;
 function textsFor(kind: Kind, language: string): readonly string[] {
@@ -66,6 +67,12 @@ export function lineFor(service: Service, random: Random, kind: Kind, { by, to, 
     .replaceAll('{home}', () => homeOf(service, by, language))
     .replaceAll('{age}', () => `${userInfoOf(service, by).age}`)
     .replaceAll('{name}', () => userInfoOf(service, to).nickname ?? '');
+}
+
+/** What one of the world's people answers to what they have understood. */
+export function answerFor(service: Service, random: Random, heard: Heard, speech: Speech): string {
+  const kind = heard in talkIn(speech.language) ? (heard as Kind) : 'question';
+  return lineFor(service, random, kind, speech);
 }
 
 function homeOf(service: Service, uid: bigint, language: string): string {

@@ -29,32 +29,3 @@ const talks: Readonly<Record<string, Talk>> = { ar, bn, de, en, es, fr, hi, id, 
 export const isSpoken = (language: string): boolean => spokenIn(language) in talks;
 /** For a language such as "pt-BR". */
 export const talkIn = (language: string): Talk => talks[spokenIn(language)] ?? en;
-
-/** What somebody may say to the world's people, as far as they understand it. */
-export type Heard = keyof Talk['hears'] | 'question' | 'other';
-
-/** Phones write other signs than people think of. */
-const plain = (text: string) => text.replaceAll('’', "'").replaceAll(/[？؟]/g, '?');
-
-/**
- * Whether somebody says this: "this" is no greeting, and neither is "history", but "hiii" is. What begins with "^" counts
- * as the first word only: "no" as an answer, not in "there is no rain".
- */
-function says(text: string, words: string): boolean {
-  const isFirst = words.startsWith('^');
-  const word = plain(isFirst ? words.slice(1) : words);
-  const isLatin = /^\p{Script=Latin}/u.test(word);
-  const hasSpaces = !/[\p{Script=Thai}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u.test(word);
-  const isWhole = isFirst ? hasSpaces : isLatin && word.length < 4;
-  const begin = isFirst ? '^\\P{L}*' : isLatin ? '(?<!\\p{L})' : '';
-  return new RegExp(`${begin}${word}${isWhole ? `(?!(?!${word.at(-1)})\\p{L})` : ''}`, 'iu').test(plain(text));
-}
-
-export function understand(text: string, language: string): Heard {
-  const { hears } = talkIn(language);
-  const kinds = Object.keys(hears) as (keyof typeof hears)[];
-  // A short English answer may begin a sentence of another language: "no" is "in the" for somebody from Brazil.
-  const english = (kind: keyof typeof hears) => en.hears[kind].filter((words) => !words.startsWith('^'));
-  const found = kinds.find((kind) => [...hears[kind], ...english(kind)].some((words) => says(text, words)));
-  return found ?? (/[?？؟]/.test(text) ? 'question' : 'other');
-}

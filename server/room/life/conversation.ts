@@ -8,8 +8,9 @@ import type { Service, Visited } from '#server/base/service';
 import { roomTabOf } from '#server/configuration/tabs';
 import type { RoomGift } from '#server/gifts/giving';
 import { userInfoOf } from '#server/profile/people';
-import { isNewTo, keepRead, lineFor } from '#server/world/lines';
-import { type Talk, type Topic, talkIn, understand } from '#server/world/talk';
+import { answerFor, isNewTo, keepRead, lineFor } from '#server/world/lines';
+import { type Talk, type Topic, talkIn } from '#server/world/talk';
+import { understand } from '#server/world/understanding';
 import { sayInRoom } from '../chat';
 import { like, type Turn, turnIn } from '../media/stage';
 import { leaveRoom } from '../presence';
@@ -124,7 +125,9 @@ function listen(service: Service, random: Random, talk: Conversation, { roomId, 
     const heard = understand(words.join(''), language);
     // An answer takes the place of what was about to be said. It comes from who was called by name, or had asked.
     const by = company.find((one) => called.includes(one)) ?? company.find((one) => one === talk.askedBy) ?? random.pick(company);
-    talk.coming = [{ uid: by, text: lineFor(service, random, heard === 'play' ? 'joins' : heard, { by, to: uid, language }) }];
+    const speech = { by, to: uid, language };
+    const text = heard === 'play' ? lineFor(service, random, 'joins', speech) : answerFor(service, random, heard, speech);
+    talk.coming = [{ uid: by, text }];
     talk.quietUntil = service.now() + 1500 + random.below(2000);
   }
 }
