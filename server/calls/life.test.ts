@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { DAY_MS } from '#core/clock';
 import { OvoRecommend } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
 import { createRandom } from '#server/base/random';
-import { sendMessage, user } from '#server/chat/messages';
 import { setFollow } from '#server/contacts/follows';
 import { openPeer } from '#server/room/audio/testPeer';
 import { enterRoom, leaveRoom } from '#server/room/presence';
@@ -39,7 +39,7 @@ test('somebody who knows nobody yet is followed back, and can call: the other on
   silent.close();
 }, 90_000);
 
-test('a friend among the world’s people to whom somebody has written calls, once a day, and nobody who is in a room', async () => {
+test('a friend among the world’s people whom somebody has called calls them, too, once a day, and nobody who is in a room', async () => {
   const { uid, video } = signedInPerson(service, {}, { video: OvoRecommend });
   const friend = service.database.get<{ uid: bigint }>('SELECT uid FROM world_person ORDER BY uid DESC LIMIT 1')!.uid;
   const think = (minutes: number) =>
@@ -55,11 +55,8 @@ test('a friend among the world’s people to whom somebody has written calls, on
   leaveRoom(service, uid);
   think(10);
   expect(openCallOf(service, uid)).toBeUndefined();
-  sendMessage(service, {
-    sender: user(uid),
-    receiver: user(friend),
-    payload: { content: { case: 'textMessage', value: { content: 'Hi!' } } },
-  });
+  await video.inviteOvoChatRecommend({ targetUid: friend });
+  await video.cancelOvoChat({});
   think(10);
   expect(openCallOf(service, uid)).toMatchObject({ caller: friend, callee: uid, payer: null });
   await video.cancelOvoChat({});
@@ -67,16 +64,26 @@ test('a friend among the world’s people to whom somebody has written calls, on
   expect(openCallOf(service, uid)).toBeUndefined();
 });
 
-test('who has had the app open for a while is offered a call, once a day, that needs no friendship and costs nothing', async () => {
-  const { uid, video } = signedInPerson(service, {}, { video: OvoRecommend });
+test('who has called somebody before today is offered a call, once a day, that needs no friendship and costs nothing', async () => {
+  const { uid, video } = signedInPerson(service, { createdAt: Date.now() - 2 * DAY_MS }, { video: OvoRecommend });
+  const newcomer = signedInPerson(service).uid;
+  const friend = signedInPerson(service).uid;
+  const call = (caller: bigint) =>
+    service.database.run('INSERT INTO call (caller, callee, has_pictures, invited_at, ended_at) VALUES (?, ?, 0, 0, 1)', [caller, friend]);
+  call(newcomer);
   const offers = () => service.database.all<{ target: bigint; id: bigint }>('SELECT * FROM call_offer WHERE uid = ?', [uid]);
+  const look = (seconds: number) =>
+    recommendCalls({ ...service, now: () => Date.now() + seconds * 1000, connected: () => [uid, newcomer] }, createRandom(1));
+  for (const seconds of [-200, -10]) look(seconds);
+  expect(offers()).toEqual([]);
+  call(uid);
   for (const [seconds, count] of [
     [0, 0],
     [60, 0],
     [100, 1],
     [200, 1],
   ] as const) {
-    recommendCalls({ ...service, now: () => Date.now() + seconds * 1000, connected: () => [uid] }, createRandom(1));
+    look(seconds);
     expect(offers(), `after ${seconds} seconds`).toHaveLength(count);
   }
   const { id, target } = offers()[0]!;

@@ -1,5 +1,4 @@
 import { DAY_MS } from '#core/clock';
-import { PeerType } from '#proto/messenger/peer_pb';
 import type { Random } from '#server/base/random';
 import type { Service } from '#server/base/service';
 import { beginToFollow } from '#server/contacts/newFollowers';
@@ -48,8 +47,8 @@ export function answerCalls(service: Service): void {
 }
 
 /**
- * Now and then one of the world's people calls a friend who has written to them, has the app open, and is in no room. They
- * don't leave a room with real people in it for that.
+ * Now and then one of the world's people calls a friend who has called them before, has the app open, and is in no room.
+ * They don't leave a room with real people in it for that.
  */
 export function callFriend(service: Service, random: Random): void {
   const { database, now } = service;
@@ -59,7 +58,7 @@ export function callFriend(service: Service, random: Random): void {
        JOIN world_person ON world_person.uid = theirs.target
        JOIN follow AS back ON back.uid = theirs.target AND back.target = value AND NOT back.ended AND back.since < ?
      WHERE value NOT IN (SELECT uid FROM presence)
-       AND EXISTS (SELECT 1 FROM message WHERE receiver = world_person.uid AND sender = value AND receiver_kind = ${PeerType.USER} AND said)
+       AND EXISTS (SELECT 1 FROM call WHERE caller = value AND callee = world_person.uid)
        AND NOT EXISTS (SELECT 1 FROM call WHERE callee = value AND caller IN (SELECT uid FROM world_person) AND invited_at > ?)
        AND NOT EXISTS (SELECT 1 FROM call WHERE ended_at IS NULL AND (caller IN (value, world_person.uid) OR callee IN (value, world_person.uid)))
        AND NOT EXISTS (

@@ -12,9 +12,8 @@ import { openCallOf } from './calls';
 import { LONG_ENOUGH_MS, PROMISED, promisedGift } from './promise';
 
 const MOST = 20;
-/** Who has the app open for so long is offered a call, once a day. */
+/** Who calls people by themselves, and not only since today, is offered a call once a day, when they have had the app open for so long. */
 const SETTLED_MS = 90_000;
-const PAUSE_MS = DAY_MS;
 /** For so long an offer holds. */
 const OFFER_MS = 300_000;
 
@@ -69,9 +68,10 @@ export function recommendCalls(service: Service, random: Random): void {
   const { database, now } = service;
   const before = about.get(service.callMedia);
   const waiting = database.all<{ uid: bigint }>(
-    `SELECT value AS uid FROM json_each(?) WHERE value NOT IN (SELECT uid FROM presence)
-       AND NOT EXISTS (SELECT 1 FROM call_offer WHERE uid = value AND offered_at > ?)`,
-    [`[${service.connected()}]`, now() - PAUSE_MS],
+    `SELECT value AS uid FROM json_each(?1) JOIN account ON account.uid = value AND created_at <= ?2
+     WHERE value NOT IN (SELECT uid FROM presence) AND EXISTS (SELECT 1 FROM call WHERE caller = value)
+       AND NOT EXISTS (SELECT 1 FROM call_offer WHERE uid = value AND offered_at > ?2)`,
+    [`[${service.connected()}]`, now() - DAY_MS],
   );
   about.set(service.callMedia, new Map(waiting.map(({ uid }) => [uid, before?.get(uid) ?? now()])));
   const person = waiting.find(
