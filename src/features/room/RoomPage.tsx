@@ -30,7 +30,6 @@ import { HourRain, LastHourLeaders } from './rankings/LastHour';
 import type { Room } from './room';
 import { SeatArea } from './seats/SeatArea';
 import { BottomBar } from './tools/BottomBar';
-import { useFavouriteTip } from './top/favouriteTip';
 import { RoomTips } from './top/RoomTips';
 import { RoomTopBar } from './top/RoomTopBar';
 import { SoundNotice } from './top/SoundNotice';
@@ -76,7 +75,6 @@ const Frame = ({ children }: { children: ComponentChildren }) => (
 );
 
 function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
-  useFavouriteTip(room, page);
   useTitleHint(room, page);
   useEffect(() => {
     page.mayLeave = () => {

@@ -1,6 +1,7 @@
 import { useComputed, useSignal, useSignalEffect } from '@preact/signals';
 import { useRef } from 'preact/hooks';
 import { openPages } from '#core/pages';
+import { setScopedTimeout } from '#core/scope';
 import { areOffersOff } from '#core/store/howOften';
 import type { Room } from '#features/room/room';
 import type { ChannelOnlineEvent_Enter_EnterWelcome as Welcome } from '#proto/channel/presence_pb';
@@ -10,15 +11,37 @@ import { firstGift, firstGiftFrom, noteFirstGift } from './firstGift';
 import { showRebateDialog } from './RebateDialog';
 import { showReturnGiftDialog } from './ReturnGiftDialog';
 
+/** Where nobody sings, one knows after so long whom one would like to give something. */
+const ACQUAINTED_MS = 180_000;
+
+/** Whether it is the moment for a first gift: somebody has just sung, or the person has been with the others for a while. */
+function useOccasion({ info, joinedAt, karaoke, scope }: Room) {
+  const hasCome = useSignal(false);
+  const hasHeardSinging = useRef(false);
+  const come = () => {
+    hasCome.value = true;
+  };
+  useSignalEffect(() => {
+    if (karaoke.isSinging.value) hasHeardSinging.current ||= !karaoke.isMine.peek();
+    else if (hasHeardSinging.current) come();
+  });
+  useSignalEffect(() => {
+    if (!info.has('songStage')) return setScopedTimeout(scope, come, Math.max(0, joinedAt + ACQUAINTED_MS - Date.now()));
+    return undefined;
+  });
+  return hasCome;
+}
+
 /** Asks for gifts while nothing lies over the room, one after the other. */
 export function useGiftOffers(room: Room): void {
   const { rebates } = room.gifts;
   const isInView = useComputed(() => openPages.value.at(-1)?.name === 'channel_live');
   const isAsking = useSignal(false);
   const isWelcomed = useRef(false);
+  const isOccasion = useOccasion(room);
   useSignalEffect(() => {
     if (!isInView.value || isAsking.value || areOffersOff()) return;
-    const welcome = isWelcomed.current ? undefined : firstGiftFrom(room.info.more.value?.enterEvent?.enterWelcome);
+    const welcome = isWelcomed.current || !isOccasion.value ? undefined : firstGiftFrom(room.info.more.value?.enterEvent?.enterWelcome);
     if (!welcome && !rebates.waiting.value.length) return;
     isAsking.value = true;
     const offer = () => {

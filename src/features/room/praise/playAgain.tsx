@@ -13,6 +13,8 @@ import type { Seatmate } from './company';
 
 const SOURCE = 'team_game_guide';
 const MOST = 10;
+/** Later they have forgotten with whom they played. */
+const PATIENCE_MS = 8000;
 
 const isStranger = ({ uid }: Seatmate) => !isFollowing(contactOf(uid).peek()?.relation ?? Relation.RELATION_UNDEFINED);
 
@@ -21,7 +23,8 @@ export async function proposeToFollow(teammates: readonly Seatmate[]): Promise<v
   await Promise.all(teammates.map(({ uid }) => checkRelation(uid, SOURCE)));
   const strangers = teammates.filter(isStranger).slice(0, MOST);
   if (!strangers.length) return;
-  await showInTurn(() => showTeammates(strangers), { key: 'team_game_guide_', nights: 1, when: () => !currentRoom.peek() });
+  const onceADay = { key: 'team_game_guide_', nights: 1 };
+  await showInTurn(() => showTeammates(strangers), { ...onceADay, patience: PATIENCE_MS, when: () => !currentRoom.peek() });
 }
 
 const showTeammates = (teammates: readonly Seatmate[]): Promise<void> =>

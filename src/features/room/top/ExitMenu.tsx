@@ -18,9 +18,11 @@ export const openExitMenu = (onMinimise: () => void): Promise<void> =>
 
 async function leave() {
   if (!(await mayLeaveMatch())) return;
-  const mode = currentRoom.peek()?.info.micMode.peek();
+  const room = currentRoom.peek();
   await leaveChannel();
-  if (mode !== undefined) await (await import('./partyGuide')).offerPartyAfter(mode);
+  if (!room) return;
+  void (await import('./favouriteTip')).proposeFavourite(room);
+  await (await import('./partyGuide')).offerPartyAfter(room.info.micMode.peek());
 }
 
 function ExitMenu({ menu, onMinimise }: { menu: OpenPage<void>; onMinimise: () => void }) {
@@ -40,7 +42,7 @@ function ExitMenu({ menu, onMinimise }: { menu: OpenPage<void>; onMinimise: () =
         picture="assets/channel/channel_exit_button_ic.png"
         label={lookupMessage('channel_exit_text')}
         class="starting:translate-y-10"
-        onTap={choose(() => leave().catch((error) => logWarn('guide', 'no party could be offered', error)))}
+        onTap={choose(() => leave().catch((error) => logWarn('guide', 'nothing could be offered', error)))}
       />
     </div>
   );

@@ -1,37 +1,25 @@
-import { useEffect } from 'preact/hooks';
-import type { OpenPage } from '#core/pages';
-import { setScopedTimeout } from '#core/scope';
+import type { HowOften } from '#core/store/howOften';
 import { lookupMessage } from '#l10n';
 import { showInTurn, showSheet } from '#ui/overlay';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
+import { currentRoom } from '../currentRoom';
 import type { Room } from '../room';
 import { toggleRoomFavourite } from './favourite';
 
-const AFTER_MS = 60_000;
-/** Not in the same moment in which the person comes back to the room. */
-const SOONEST_MS = 300;
+/** Who has stayed for so long may want to come back. */
+const GOOD_WHILE_MS = 300_000;
+/** Later they are with something else. */
+const PATIENCE_MS = 8000;
+const onceADay: HowOften = { key: 'favourite_tip_shown', nights: 1 };
 
-const shown = new WeakSet<Room>();
-
-/** Proposes once to a guest who has stayed for a minute to keep the room. */
-export function useFavouriteTip(room: Room, page: OpenPage): void {
-  useEffect(() => {
-    const { isFavourite, isPassing } = room.info;
-    const mayShow = () => !(shown.has(room) || isFavourite.peek() || room.roles.isOwner.peek() || isPassing);
-    const when = () => !page.scope.ended && page.isOnTop.peek() && mayShow();
-    const propose = () =>
-      void showInTurn(
-        () => {
-          shown.add(room);
-          const options = { label: 'channel_favorite_dialog_collect_btn', name: 'ChannelFavoriteTipDialog', bare: true } as const;
-          return showSheet((sheet) => <FavouriteTip room={room} close={() => sheet.close()} />, options);
-        },
-        { as: 'favourite', when },
-      );
-    const rest = AFTER_MS - (Date.now() - room.joinedAt);
-    return mayShow() ? setScopedTimeout(page.scope, propose, Math.max(rest, SOONEST_MS)) : undefined;
-  }, [room]);
+/** Proposes to a guest who has just left a room after a good while to keep it. */
+export async function proposeFavourite(room: Room): Promise<void> {
+  const { isFavourite, isPassing } = room.info;
+  if (Date.now() - room.joinedAt < GOOD_WHILE_MS || isFavourite.peek() || room.roles.isOwner.peek() || isPassing) return;
+  const options = { label: 'channel_favorite_dialog_collect_btn', name: 'ChannelFavoriteTipDialog', bare: true } as const;
+  const show = () => showSheet((sheet) => <FavouriteTip room={room} close={() => sheet.close()} />, options);
+  await showInTurn(show, { ...onceADay, as: 'favourite', patience: PATIENCE_MS, when: () => !currentRoom.peek() });
 }
 
 function FavouriteTip({ room, close }: { room: Room; close: () => void }) {
