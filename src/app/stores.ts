@@ -8,7 +8,7 @@ import { currentUserId } from '#core/session';
 import { type StorageTrouble, storageTrouble } from '#core/store/trouble';
 import { lookupMessage } from '#l10n';
 import { keepStores } from '#platform/deviceStore';
-import { type Question, showTwoButtonDialog } from '#ui/overlay';
+import { type Question, showInTurn, showTwoButtonDialog } from '#ui/overlay';
 
 /** Keeps the log, opens the database of whoever signs in, and tells the person what goes wrong with the stores. */
 export function startStores(scope: Scope): void {
@@ -35,7 +35,7 @@ export function startStores(scope: Scope): void {
       return;
     }
     told.add(trouble); // once is enough: most troubles meet every write that follows
-    queueMicrotask(() => void showTwoButtonDialog(noticeOf(trouble)));
+    void showInTurn(() => showTwoButtonDialog(noticeOf(trouble)), { kind: 'news' });
   });
 }
 

@@ -6,7 +6,7 @@ import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { Ground } from '#features/room/ground';
 import { type ChannelGameResult, type GameSetInfo, GameSetStatus, MiniGame, PushMessageSchema } from '#proto/minigame/minigame_pb';
-import { leaveInPeaceWhile } from '#ui/overlay/showInTurn';
+import { leaveInPeaceWhile } from '#ui/overlay/occupied';
 import { readProperties } from './gameProperties';
 
 /** So long after a match its result comes, at most. */

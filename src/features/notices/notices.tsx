@@ -1,18 +1,17 @@
 import { currentPageName, pushRouteLink, routeStackContains, withQuery } from '#core/pages';
 import { subscribePush } from '#core/push';
-import { type Scope, setScopedTimeout } from '#core/scope';
+import type { Scope } from '#core/scope';
 import { showTeamNews } from '#features/championship/match/teamNews';
 import { isForeground } from '#platform/foreground';
 import { showSystemNotice } from '#platform/systemNotice';
 import { type InAppNotification, InAppNotificationSchema, PushType } from '#proto/offline_push/offline_push_pb';
-import { showBanner } from '#ui/overlay/banner';
+import { showNotice } from '#ui/overlay/banner';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { isBeforeThem, isToldElsewhere } from './elsewhere';
 import { NoticeCard } from './NoticeCard';
 import { soundNews } from './sound';
 import { wantsBanner } from './wanted';
 
-const SHOWN_MS = 4000;
 /** So many notices are known again when they come once more. */
 const KNOWN = 12;
 
@@ -24,7 +23,7 @@ function linkOf({ actionUrl, pushType, uid }: InAppNotification): string {
 
 /** Tells what others have just done that concerns the person, over whatever they look at, and among the notices of the device when they look elsewhere. */
 export function showNotices(scope: Scope): void {
-  let hide = () => {};
+  let latest = scope.child('no notice');
   let known: readonly string[] = [];
   subscribePush(
     InAppNotificationSchema,
@@ -41,10 +40,10 @@ export function showNotices(scope: Scope): void {
       const isSeen = isBeforeThem(notice);
       if (!isSeen || currentPageName.peek() !== 'chat') soundNews(); // who reads a conversation hears nothing of it
       if (isSeen || routeStackContains('channel_video_1v1') || !wantsBanner()) return;
-      hide();
-      const close = showBanner(() => <NoticeCard key={id} notice={notice} onOpen={() => void pushRouteLink(link)} close={close} />);
-      hide = close;
-      setScopedTimeout(scope, close, SHOWN_MS);
+      latest.end();
+      latest = scope.child('notice');
+      const open = () => void pushRouteLink(link);
+      void showNotice((close) => <NoticeCard key={id} notice={notice} onOpen={open} close={close} />, { about: latest });
     },
     scope,
   );

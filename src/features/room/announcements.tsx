@@ -1,6 +1,7 @@
-import { pushRouteLink, routeStackContains } from '#core/pages';
+import { currentPageName, pushRouteLink, routeStackContains } from '#core/pages';
 import { setScopedTimeout, watch } from '#core/scope';
 import { firstGift, isFirstGiftDue, noteFirstGift } from '#features/gifts/offers/firstGift';
+import { maySell } from '#features/wallet/maySell';
 import { withPlace } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -14,6 +15,7 @@ const OFFER_MS = 5_000;
 /** Shows what the service says to the people of a room beside the chat: notes and offers. */
 export function watchAnnouncements(room: Room): void {
   const isShown = () => routeStackContains('channel_live');
+  const isOnTop = () => currentPageName.peek() === 'channel_live';
 
   room.on('toastMessage', ({ localizableString, displayInChannelOnly, showAlert }) => {
     const text = formatIgnoringPound(localizableString);
@@ -26,7 +28,7 @@ export function watchAnnouncements(room: Room): void {
     const page = room.activities.offered.value;
     if (!page) return undefined;
     const open = () => pushRouteLink(withPlace(page, { source: 'party_room' }));
-    return setScopedTimeout(room.scope, () => void showInTurn(open, { as: 'topUpPage', when: isShown }), OFFER_MS);
+    return setScopedTimeout(room.scope, () => void showInTurn(open, { as: 'topUpPage', when: () => isOnTop() && maySell() }), OFFER_MS);
   });
 
   room.on('newUserWelcomeGiftNotify', async ({ giftIds, userInfo }) => {
@@ -39,7 +41,7 @@ export function watchAnnouncements(room: Room): void {
       noteFirstGift();
       return showFirstGiftDialog(room, first);
     };
-    await showInTurn(show, { as: 'gifts', when: () => isShown() && isFirstGiftDue() && first.receivers.every(room.gifts.mayGet) });
+    await showInTurn(show, { as: 'gifts', when: () => isOnTop() && isFirstGiftDue() && first.receivers.every(room.gifts.mayGet) });
   });
 }
 

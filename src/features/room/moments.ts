@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals';
 import { watch } from '#core/scope';
-import { leaveInPeaceWhile } from '#ui/overlay/showInTurn';
+import { leaveInPeaceWhile } from '#ui/overlay/occupied';
 import type { Parts } from './room';
 
 /** What can fill the screen of a room for a while, in the order of their turns, and whether it has something to show. */

@@ -6,6 +6,7 @@ import { track } from '#core/tracking/track';
 import { FirstTopUp, GetFirstTopUpAlertScene, type Package } from '#proto/firsttopup/firsttopup_pb';
 import { Pay } from '#proto/pay/pay_pb';
 import { showInTurn } from '#ui/overlay';
+import { maySell } from './maySell';
 import type { PayResult } from './payment';
 import { payments } from './payments';
 
@@ -31,7 +32,7 @@ function countOffer(scene: Scene): boolean {
 
 /** Offers the cheaper packages to whoever has never bought coins, now and then. */
 export async function offerFirstTopUp(scene: Scene): Promise<void> {
-  if (isAsking || !countOffer(scene)) return;
+  if (isAsking || !maySell() || !countOffer(scene)) return;
   isAsking = true;
   const page = topPage.peek();
   try {

@@ -7,6 +7,7 @@ import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
 import { openLink } from '#features/web';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { showInTurn } from '#ui/overlay';
+import { maySell } from './maySell';
 import { withPlace } from './openWallet';
 
 const AFTER_MS = 45_000;
@@ -33,7 +34,7 @@ export function tellOfFirstTopUp(scope: Scope, isWelcome: () => boolean): void {
   scope.own(hideFirstTopUpTip);
   const isInRoom = () => !scope.ended && isWelcome() && topPage.peek()?.name === 'channel_live';
   async function look() {
-    if (!isInRoom() || !userSettingGetBool(QUALIFIED, true) || !isDue(onceADay)) return;
+    if (!isInRoom() || !maySell() || !userSettingGetBool(QUALIFIED, true) || !isDue(onceADay)) return;
     const { tipsOverwrite, url } = await unaryCall(GiftSrv.method.getGiftDashboardTips, {}, { silent: true });
     userSettingSet(QUALIFIED, tipsOverwrite !== undefined);
     if (!tipsOverwrite?.value) return;

@@ -8,6 +8,7 @@ import { type Shop, ShopError, type ShopPurchase } from '#platform/shop';
 import { Pay } from '#proto/pay/pay_pb';
 import { runWithLoading, showLoading } from '#ui/overlay';
 import { refreshCoinsQuietly } from './balances';
+import { noteBought } from './maySell';
 
 /** How a payment ended, as web pages and dialogs are told. */
 export interface PayResult {
@@ -123,6 +124,7 @@ export function createPayments(shop: Shop) {
         const receipt = { case: 'googlePlayBillingPurchase', value: { sku: purchase.productId, purchaseToken: purchase.token } } as const;
         const { tip, amount, coins } = await unaryCall(Pay.method.verifyPayOrder, { receipt }, { silent: true });
         await (await keptPurchases(uid)).remove(purchase.token);
+        noteBought();
         void refreshCoinsQuietly();
         return listener?.(resultOf(PAID, { tip, amount, coins: `${coins}` }));
       } catch (error) {

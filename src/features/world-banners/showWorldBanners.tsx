@@ -12,8 +12,9 @@ import { markupOf } from '#l10n/serverText';
 import { DisplayType, type FlowBannerConf } from '#proto/core/banner_pb';
 import { Animation } from '#ui/animation/Animation';
 import { MarkupView } from '#ui/markup/MarkupView';
-import { showTwoButtonDialog } from '#ui/overlay';
+import { mayComeNow, showTwoButtonDialog } from '#ui/overlay';
 import { showBanner } from '#ui/overlay/banner';
+import { isFirstEvening } from '#ui/overlay/pace';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -62,10 +63,14 @@ async function follow(link: string): Promise<void> {
 
 export function showWorldBanners(scope: Scope): void {
   const { playing, kindOf } = createWorldBanners(scope);
+  /** The one that was let in: it may play to its end. */
+  let shown: WorldBanner | undefined;
   watch(scope, () => {
     const now = playing.value;
     if (!now || !isWelcome()) return undefined;
     const { banner, isLeaving } = now;
+    if (shown !== banner && (isFirstEvening() || !mayComeNow('notice'))) return undefined;
+    shown = banner;
     return showBanner(() => <Banner key={`world-${banner.key}`} banner={banner} isLeaving={isLeaving} kind={kindOf(banner.push)} />);
   });
 }

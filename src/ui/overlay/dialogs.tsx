@@ -5,6 +5,7 @@ import type { Scope } from '#core/scope';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { Scrim } from './Scrim';
+import { showInTurn } from './showInTurn';
 
 export interface DialogOptions {
   /** The name in logs and statistics. */
@@ -114,3 +115,7 @@ export function showTwoButtonDialog(question: Question): Promise<boolean | undef
     { name, dismissible, about, label: title ?? (typeof message === 'string' ? message : lookupMessage('confirm')) },
   );
 }
+
+/** Tells what was taken from the person, such as their place in a room. They hear of it before anything else. */
+export const tellSetback = (message: string): Promise<void> =>
+  showInTurn(() => showTwoButtonDialog({ message, single: true, name: 'setback' }), { kind: 'setback' });

@@ -73,3 +73,49 @@ test('who has followed an offer to a page hears of news there', async () => {
   await vi.advanceTimersByTimeAsync(10_000);
   expect(news).toHaveBeenCalled();
 });
+
+test('what was taken away is told before anything else', async () => {
+  vi.useFakeTimers();
+  const came: string[] = [];
+  const open = (name: string) => async () => {
+    came.push(name);
+    cover(true);
+    await new Promise((resolve) => setTimeout(resolve, 5000));
+    cover(false);
+  };
+  void showInTurn(open('level'), { kind: 'celebration' });
+  void showInTurn(open('put out'), { kind: 'setback' });
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(came).toEqual(['put out', 'level']);
+});
+
+test('a notice that could not come in time is dropped, news wait', async () => {
+  vi.useFakeTimers();
+  const [notice, news] = [vi.fn(), vi.fn()];
+  cover(true);
+  void showInTurn(notice, { kind: 'notice' });
+  void showInTurn(news, { kind: 'news' });
+  await vi.advanceTimersByTimeAsync(15_000);
+  cover(false);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(notice).not.toHaveBeenCalled();
+  expect(news).toHaveBeenCalled();
+});
+
+test('on the first evening three things come in ten minutes, one of them to be closed', async () => {
+  vi.useFakeTimers();
+  (await import('./pace')).beGentleUntil(Date.now() + 3_600_000);
+  const came: string[] = [];
+  const show = (name: string) => async () => {
+    came.push(name);
+    await new Promise((resolve) => setTimeout(resolve, 4000));
+  };
+  for (const name of ['offer', 'next offer']) void showInTurn(show(name));
+  for (let minute = 0; minute < 9; minute++) {
+    void showInTurn(show('notice'), { kind: 'notice' });
+    await vi.advanceTimersByTimeAsync(60_000);
+  }
+  expect(came.sort()).toEqual(['notice', 'notice', 'offer']);
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(came).toContain('next offer');
+});

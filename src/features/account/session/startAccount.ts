@@ -1,12 +1,15 @@
 import { logInfo } from '#core/log';
 import { subscribePush } from '#core/push';
 import { provideHeader } from '#core/rpc/headers';
-import type { Scope } from '#core/scope';
+import { type Scope, watch } from '#core/scope';
+import { currentUserId } from '#core/session';
+import { ownSettings } from '#core/store/userSettings';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { KickOutReason, PushMessageSchema } from '#proto/auth/auth_pb';
 import { Gender } from '#proto/core/enums_pb';
-import { logout, refreshLogin } from './login';
+import { beGentleUntil } from '#ui/overlay/pace';
+import { isNewUser, logout, refreshLogin } from './login';
 import { myUserInfo, startMyProfile } from './myProfile';
 import { userRegion } from './region';
 
@@ -29,11 +32,25 @@ function followKickOut(scope: Scope): void {
   );
 }
 
+const FIRST_EVENING = 'first_evening_since';
+const EVENING_MS = 12 * 3_600_000;
+
+/** Who has just signed up has enough to discover, however often they open the app that day. */
+function keepFirstEvening(scope: Scope): void {
+  watch(scope, () => {
+    if (!currentUserId.value || !isNewUser.value) return beGentleUntil(0);
+    const since = ownSettings().get(FIRST_EVENING, Date.now());
+    ownSettings().set(FIRST_EVENING, since);
+    beGentleUntil(since + EVENING_MS);
+  });
+}
+
 /** From here on the app looks after whoever is signed in. */
 export function startAccount(scope: Scope): void {
   provideHeader('x-kesa-client-country', () => userRegion.value.countryCode);
   provideHeader('x-kesa-client-region', () => userRegion.value.region);
   provideHeader('x-ruvo-user-gender', () => Gender[myUserInfo.value?.gender ?? Gender.GENDER_UNDEFINED]);
+  keepFirstEvening(scope);
   startMyProfile(scope);
   followKickOut(scope);
 }

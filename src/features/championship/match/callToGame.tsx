@@ -16,7 +16,7 @@ import { ChampionService } from '#proto/champion/champion_pb';
 import { TeamGameStatus } from '#proto/champion/enums_pb';
 import { type ChampionPushMessage, ChampionPushMessageSchema } from '#proto/champion/pushes_pb';
 import { showInTurn, showTwoButtonDialog } from '#ui/overlay';
-import { showBanner } from '#ui/overlay/banner';
+import { showNotice } from '#ui/overlay/banner';
 import { Picture } from '#ui/pictures/Picture';
 import { useSecondsLeft } from '#ui/tell/secondsLeft';
 
@@ -38,16 +38,17 @@ function isStillWanted({ event }: ChampionPushMessage, roomId: bigint): boolean 
 /** Asks whether the person comes, now and again, as long as their team waits for them in this room. */
 function callInto(roomId: bigint, title: string, beginsAt: number, scope: Scope): void {
   const waiting = scope.child(`call into ${roomId}`);
-  let close = () => {};
-  waiting.own(() => close());
+  let question = waiting.child('no question');
   const answer = (way?: 'room' | 'tournament') => {
-    close();
+    question.end();
     if (way) waiting.end();
     if (way === 'room') void openRoomByLink(roomId, { channel_source: 58 });
     if (way === 'tournament') void openPage('championship');
   };
   function ask() {
-    close = showBanner(() => <EnterRoomPrompt key={`team ${roomId}`} title={title} onAnswer={answer} />);
+    question = waiting.child('question');
+    const draw = () => <EnterRoomPrompt key={`team ${roomId}`} title={title} onAnswer={answer} />;
+    void showNotice(draw, { kind: 'request', ms: SHOWN_MS, about: question });
     if (Date.now() + AGAIN_MS < beginsAt) setScopedTimeout(waiting, ask, AGAIN_MS);
     else setScopedTimeout(waiting, waiting.end, SHOWN_MS);
   }

@@ -22,7 +22,7 @@ import {
   UserTeamDismissType,
 } from '#proto/champion/pushes_pb';
 import { runWithLoading, showInTurn, showLocalizedToast, showRequestError } from '#ui/overlay';
-import { showBanner } from '#ui/overlay/banner';
+import { showNotice } from '#ui/overlay/banner';
 import { Picture } from '#ui/pictures/Picture';
 import { BannerCard } from '#ui/tell/BannerCard';
 import { dayTimeText } from '../GameTime';
@@ -99,8 +99,8 @@ function tellOfAutomatch(scope: Scope, status: Status) {
 }
 
 export function showTeamNews(scope: Scope, text: string, title = lookupMessage('championship_notification_name_app')) {
-  const close = showBanner(() => <TeamNews key={text} title={title} text={text} close={() => close()} />);
-  setScopedTimeout(scope, close, SHOWN_MS);
+  const draw = (close: () => void) => <TeamNews key={text} title={title} text={text} close={close} />;
+  void showNotice(draw, { kind: 'news', ms: SHOWN_MS, about: scope });
 }
 
 const MATCH_MS = 500;

@@ -8,7 +8,7 @@ import type { GroupModel } from '#features/groups/group';
 import { intimacyWith } from '#features/people/standing';
 import { lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { showLocalizedToast } from '#ui/overlay';
+import { leaveInPeaceWhile, showLocalizedToast } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { showAnchoredPopup } from '#ui/tell/anchoredPopup';
@@ -44,6 +44,7 @@ export function ChatInput({ chat, page, group, limit }: ChatInputProps) {
   const { peer, draft } = chat;
   const [recorder] = useState(() => createVoiceRecorder(page.scope, (clip, seconds) => sendVoice(peer, clip, seconds)));
   const { panel } = draft;
+  useState(() => leaveInPeaceWhile(() => panel.peek() !== undefined, page.scope));
   const field = useRef<RichTextHandle>(null);
   const isGroup = peer.type === PeerType.GROUP;
 

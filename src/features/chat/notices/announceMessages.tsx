@@ -2,7 +2,7 @@ import { subscribeEvent } from '#core/events';
 import { mentionPlainText } from '#core/mentions';
 import { currentPageName, openPage, openPages, pushRouteLink } from '#core/pages';
 import { currentHomeTab } from '#core/pages/home';
-import { type Scope, setScopedTimeout, watch } from '#core/scope';
+import { type Scope, setScopedTimeout } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
 import { contactOf, isFollowing } from '#features/contacts';
 import { loadContacts } from '#features/contacts/contacts';
@@ -12,7 +12,7 @@ import { apart, lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
 import { onNoticeTap, showSystemNotice } from '#platform/systemNotice';
 import { PeerType } from '#proto/messenger/peer_pb';
-import { showBanner } from '#ui/overlay/banner';
+import { showNotice } from '#ui/overlay/banner';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { isGreeting, isMuted, kindOf, peerIdOf, titleOf } from '../list/chatList';
 import { previewOf } from '../list/preview';
@@ -28,7 +28,6 @@ import { countsAsUnread } from '../store/visibility';
 const NEWS_MS = 60_000;
 /** A conversation that is open takes a message as read within this time. */
 const SETTLE_MS = 800;
-const SHOWN_MS = 4000;
 
 /** A call to play has its own banner, over whatever somebody does in the app. */
 function isNews(message: ChatMessage, startedAt: number): boolean {
@@ -58,9 +57,8 @@ export function announceMessages(session: Scope): void {
   /** What changes later, such as a request that has been answered, is no news again. */
   const heard = new Set<bigint>();
   const isFirst = ({ serverId }: ChatMessage) => !heard.has(serverId) && heard.add(serverId);
-  let hide = () => {};
-  let announced = '';
-  session.own(() => hide());
+  /** The notice that is shown, or waits until the person has their hands free: the latest */
+  let latest = session.child('no notice');
   keepWantedKinds(session);
   session.own(onNoticeTap((link) => void pushRouteLink(link)));
 
@@ -86,21 +84,21 @@ export function announceMessages(session: Scope): void {
     soundNews();
     if (!wantsBanner()) return;
     const { MessageBanner } = await import('./MessageBanner');
-    hide();
+    latest.end();
+    const about = session.child('notice of a message');
+    latest = about;
     const open = () => {
-      hide();
+      about.end();
       return currentPageName.peek() === 'channel_live'
         ? openChatsInRoom(sessionId)
         : openPage('chat', { session: sessionId, is_spark_user: sparkFlag(peerOfSession(sessionId).id) });
     };
-    hide = showBanner(() => <MessageBanner key={sessionId} sessionId={sessionId} onOpen={open} onDismiss={() => hide()} />);
-    setScopedTimeout(session, hide, SHOWN_MS);
-    announced = sessionId;
+    // Whoever is in the conversation meanwhile needn't be told of it any more.
+    void showNotice((close) => <MessageBanner key={sessionId} sessionId={sessionId} onOpen={open} onDismiss={close} />, {
+      about,
+      when: () => !isInSight(sessionId),
+    });
   }
-  // Whoever is in the conversation needn't be told of it any more.
-  watch(session, () => {
-    if (currentPageName.value && announced && isInSight(announced)) hide();
-  });
 
   subscribeEvent(
     messagesChanged,

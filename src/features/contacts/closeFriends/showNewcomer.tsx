@@ -3,18 +3,14 @@ import type { Scope } from '#core/scope';
 import { wantsBanner } from '#features/notices/wanted';
 import { lookupMessage } from '#l10n';
 import { isForeground } from '#platform/foreground';
-import { showBanner } from '#ui/overlay/banner';
+import { showNotice } from '#ui/overlay/banner';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { BannerCard } from '#ui/tell/BannerCard';
-
-const SHOWN_MS = 4000;
-let hide = () => {};
 
 /** Tells for a moment that somebody new has come. A tap leads into the conversation with them. */
 export function showNewcomer(session: Scope, uid: bigint, name: string): void {
   if (!isForeground.peek() || !wantsBanner('strangers') || routeStackContains('channel_video_1v1')) return;
-  hide();
-  const close = showBanner(() => (
+  const draw = (close: () => void) => (
     <BannerCard
       key={`newcomer ${uid}`}
       onDismiss={close}
@@ -29,7 +25,6 @@ export function showNewcomer(session: Scope, uid: bigint, name: string): void {
         <span class="line-clamp-2 text-accent text-xs">{lookupMessage('close_friend_push_content')}</span>
       </span>
     </BannerCard>
-  ));
-  hide = close;
-  setTimeout(session.own(close), SHOWN_MS);
+  );
+  void showNotice(draw, { about: session });
 }

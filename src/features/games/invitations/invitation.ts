@@ -18,7 +18,7 @@ import { isForeground } from '#platform/foreground';
 import { type GameInviteMessage, GameInviteMessageSource as Source } from '#proto/messenger/invitations_pb';
 import { showLocalizedToast, showTwoButtonDialog } from '#ui/overlay';
 
-const SHOWN_MS = 10_000;
+export const SHOWN_MS = 10_000;
 /** What is older came while the person was away. */
 const FRESH_MS = 15_000;
 const hintMark = createNewMark(() => `GameInviteHasShowToast:${currentUserId.value}`);

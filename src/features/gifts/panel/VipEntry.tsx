@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { createNewMark } from '#core/store/newMark';
 import { openVipHome } from '#features/people/vip';
+import { maySell } from '#features/wallet/maySell';
 import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
 import { useLongPress } from '#ui/press/longPress';
@@ -18,7 +19,7 @@ export function VipEntry() {
     button.current && showAnchoredPopup(button.current, <Hint />, { distance: DISTANCE, duration, class: 'bg-gold text-on-accent' });
   const press = useLongPress(() => void showHint(), openVip);
   useEffect(() => {
-    if (!hintMark.isDue()) return undefined;
+    if (!hintMark.isDue() || !maySell()) return undefined;
     let close: (() => void) | null = null;
     const timer = setTimeout(() => {
       hintMark.clear();

@@ -38,7 +38,7 @@ export const showLevelUp = (levelUp: LevelUp): Promise<unknown> =>
         place: 'full',
         dimmed: false,
       }),
-    { kind: 'news' },
+    { kind: 'celebration' },
   );
 
 const Level = ({ level, class: className }: { level: number; class: string }) => (

@@ -17,7 +17,7 @@ import {
   type Video,
   type VideoOperator,
 } from '#proto/media/media_pb';
-import { leaveInPeaceWhile } from '#ui/overlay/showInTurn';
+import { leaveInPeaceWhile } from '#ui/overlay/occupied';
 import { showToast } from '#ui/overlay/toast';
 import { mayPlayIn } from '../playPermission';
 import { reportWatching } from './watching';

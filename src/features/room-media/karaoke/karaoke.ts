@@ -14,7 +14,7 @@ import type { KtvEvent_Upcoming } from '#proto/channel/ktv_pb';
 import type { WaitMicInfo } from '#proto/channel/wait_list_pb';
 import { KtvCurrentInfoRespStatus as Status } from '#proto/topic_channel/ktv_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { leaveInPeaceWhile } from '#ui/overlay/showInTurn';
+import { leaveInPeaceWhile } from '#ui/overlay/occupied';
 import { showLocalizedToast, showToast } from '#ui/overlay/toast';
 import { type Lyrics, readLyrics } from '../songs/lyrics';
 import type { SongPlayer } from '../songs/songPlayer';

@@ -1,4 +1,4 @@
-import { computed, signal, untracked, useSignal } from '@preact/signals';
+import { computed, useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { isSameDay } from '#core/clock';
 import { openPages, popUntilRoute, routeStackContains } from '#core/pages';
@@ -9,11 +9,13 @@ import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { askPermission } from '#platform/permissions';
 import type { KtvEvent_SingingSummary } from '#proto/channel/ktv_pb';
-import { showAppDialog, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { showAppDialog, showInTurn, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { showNotice } from '#ui/overlay/banner';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { ImageCheckToggle } from '#ui/press/ImageCheckToggle';
+import { BannerCard } from '#ui/tell/BannerCard';
 import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { watchFirstSong, welcomeToKaraoke } from './guide';
 import { openSongSheet } from './SongSheet';
@@ -120,9 +122,10 @@ function Leave({ room, until, close }: { room: Room; until: number; close: () =>
 
 const HIDDEN_TODAY = 'sing_summary_check_status';
 
-/** What the singer has got for the song. Whoever wants to read it no more has peace until tomorrow. */
+const isHiddenToday = () => isSameDay(preferenceStore.get(keyOf(HIDDEN_TODAY), 0));
+
+/** What the person has got for their song. Whoever wants to read it no more has peace until tomorrow. */
 async function showSummary(summary: KtvEvent_SingingSummary): Promise<void> {
-  if (isSameDay(preferenceStore.get(keyOf(HIDDEN_TODAY), 0))) return;
   const until = Date.now() + SUMMARY_MS;
   await showAppDialog((dialog) => <Summary summary={summary} until={until} close={() => dialog.closeWhenOnTop()} />, {
     name: 'MusicKtvSingSummaryDialog',
@@ -172,6 +175,21 @@ function Summary({ summary, until, close }: { summary: KtvEvent_SingingSummary; 
   );
 }
 
+/** What somebody else has got for theirs is told in passing, and not at all when it was nothing. */
+const OthersSummary = ({ summary, close }: { summary: KtvEvent_SingingSummary; close: () => void }) => (
+  <BannerCard onOpen={close} onDismiss={close}>
+    <AvatarImage uid={summary.uid} size={40} />
+    <span class="flex min-w-0 flex-1 flex-col gap-1">
+      <bdi class="truncate font-semibold text-sm">{summary.userNickname}</bdi>
+      <bdi class="truncate text-ink-quiet text-xs">♪ {summary.songName}</bdi>
+    </span>
+    <Picture name="assets/channel/ic_img_gift.webp" class="size-5" />
+    <b class="text-sm tabular-nums">{summary.giftScore}</b>
+    <Picture name="assets/channel/ic_btn_like.webp" class="size-5" />
+    <b class="text-sm tabular-nums">{summary.likeScore}</b>
+  </BannerCard>
+);
+
 async function invite(room: Room): Promise<void> {
   const isWanted = await showTwoButtonDialog({
     title: lookupMessage('channel_ktv_select_song_title'),
@@ -188,8 +206,6 @@ export function watchTurns(room: Room): void {
   watchFirstSong(room);
   const isMe = (uid: bigint) => uid > 0n && uid === currentUserId.peek();
   const isShown = computed(isInView);
-  const isStageFree = computed(() => openPages.value.at(-1)?.name === 'channel_live');
-  const result = signal<KtvEvent_SingingSummary | undefined>(undefined);
   let until = 0;
   watch(room.scope, () => {
     if (room.karaoke.isCalled.value) until = Date.now() + CALL_MS;
@@ -197,20 +213,17 @@ export function watchTurns(room: Room): void {
   // Who looks at another page hears of it as well, and can still be back in time.
   watch(room.scope, () => {
     if (!room.karaoke.isCalled.value || Date.now() > until) return;
-    if (isShown.value) untracked(() => void callToStage(room, until));
+    if (isShown.value) void showInTurn(() => callToStage(room, until), { kind: 'request', when: () => room.karaoke.isCalled.peek() });
     else showLocalizedToast('channel_ktv_up_coming_title');
   });
   room.on('ktvEvent', ({ event }) => {
-    if (event.case === 'offMic' && isMe(event.value.uid)) void askToLeave(room);
-    if (event.case === 'invite' && isMe(event.value.targetUid)) void invite(room);
-    if (event.case !== 'singingSummary' || room.karaoke.queue.peek()[0]?.uid === currentUserId.peek()) return;
-    if (isMe(event.value.uid) || isStageFree.peek()) result.value = event.value;
-  });
-  // Who gives a gift or writes isn't interrupted: their own result waits for them, that of others passes.
-  watch(room.scope, () => {
-    const summary = result.value;
-    if (!summary || !isStageFree.value) return;
-    result.value = undefined;
-    untracked(() => void showSummary(summary));
+    if (event.case === 'offMic' && isMe(event.value.uid)) void showInTurn(() => askToLeave(room), { kind: 'request' });
+    if (event.case === 'invite' && isMe(event.value.targetUid)) void showInTurn(() => invite(room), { kind: 'request' });
+    if (event.case !== 'singingSummary' || isHiddenToday()) return;
+    const summary = event.value;
+    const when = () => !room.scope.ended && openPages.peek().at(-1)?.name === 'channel_live';
+    if (isMe(summary.uid)) void showInTurn(() => showSummary(summary), { kind: 'news', when });
+    else if (summary.giftScore || summary.likeScore)
+      void showNotice((close) => <OthersSummary key={`${summary.uid}`} summary={summary} close={close} />, { about: room.scope, when });
   });
 }

@@ -7,10 +7,12 @@ import { isAnswerLost, ServiceError, StatusCode, unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
 import { setSharedValues } from '#core/tracking/track';
+import { lookupMessage } from '#l10n';
 import { whenIdle } from '#platform/idle';
 import { Channel } from '#proto/channel/channel_pb';
 import { ChannelAdminRole, type ChannelType } from '#proto/core/enums_pb';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
+import { tellSetback } from '#ui/overlay/dialogs';
 import { showLocalizedToast, showRequestError } from '#ui/overlay/toast';
 import { currentRoom, currentRoomId } from '../currentRoom';
 import { createRoom, type Room } from '../room';
@@ -95,7 +97,7 @@ async function enter(request: JoinRequest): Promise<Room> {
     const isMe = (event.case === 'leave' || event.case === 'kick') && event.value.uid === currentUserId.peek();
     if (!isMe) return;
     leaveByService(room, event.case === 'kick' ? 'kick push' : 'leave push');
-    if (event.case === 'kick') showLocalizedToast('channel_self_be_kick_toast');
+    if (event.case === 'kick') void tellSetback(lookupMessage('channel_self_be_kick_toast'));
     else void explainLeave(room.id).catch(() => {});
   });
   const enterAgain = async () => {

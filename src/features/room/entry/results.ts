@@ -1,7 +1,8 @@
 import { routeStackContains, topPage } from '#core/pages';
 import { setScopedTimeout, watch } from '#core/scope';
 import { ChannelPkStatus } from '#proto/channel/pk_pb';
-import { leaveInPeaceWhile, showInTurn } from '#ui/overlay/showInTurn';
+import { leaveInPeaceWhile } from '#ui/overlay/occupied';
+import { showInTurn } from '#ui/overlay/showInTurn';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Room } from '../room';
 
@@ -20,7 +21,7 @@ export function watchResults(room: Room): void {
 
   /** What somebody got is told as soon as they look at the room again: the latest of each kind. */
   const missed = new Map<string, () => unknown>();
-  function tell(kind: string, show: () => unknown) {
+  function tellInTurn(kind: string, show: () => unknown) {
     const when = () => {
       const isShown = routeStackContains('channel_live');
       if (!isShown) missed.set(kind, show);
@@ -32,18 +33,18 @@ export function watchResults(room: Room): void {
     if (!isOnTop()) return;
     const waiting = [...missed];
     missed.clear();
-    for (const [kind, show] of waiting) tell(kind, show);
+    for (const [kind, show] of waiting) tellInTurn(kind, show);
   });
 
   leaveInPeaceWhile(() => room.hourRank.isRaining.peek(), room.scope);
   room.on('hourRedPocket', async ({ coin }) => {
     const { showCoins } = await import('../rankings/CoinRain');
-    tell('coins', () => showCoins(coin));
+    tellInTurn('coins', () => showCoins(coin));
   });
   room.on('channelBoxResult', async (result) => {
     if (result.isWin) void room.gifts.shop.refreshBackpack();
     const { showBoxReward } = await import('../boxes/BoxReward');
-    tell('box', () => showBoxReward(result));
+    tellInTurn('box', () => showBoxReward(result));
   });
 
   room.battle.onEvent(async ({ pkInfo, event }) => {

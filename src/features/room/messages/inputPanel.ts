@@ -1,10 +1,12 @@
 import { signal } from '@preact/signals';
 import { begunText } from '#core/store/begun';
+import { leaveInPeaceWhile } from '#ui/overlay/occupied';
 import type { Ground } from '../ground';
 
 /** Whether the bar for writing is open, and what other parts of the room want in it. */
-export function createInputPanel({ id, chat }: Pick<Ground, 'id' | 'chat'>) {
+export function createInputPanel({ id, chat, scope }: Pick<Ground, 'id' | 'chat' | 'scope'>) {
   const open = signal<'keyboard' | 'emojis' | 'seatEmojis' | undefined>();
+  leaveInPeaceWhile(() => open.peek() !== undefined, scope); // who looks through the emojis touches nothing, as who rests
   const text = begunText(`room ${id}`);
   const mentioned = signal<{ uid: bigint; name: string } | undefined>();
 

@@ -1,6 +1,7 @@
 import { type HowOften, takeTurn } from '#core/store/howOften';
 import { preferenceStore } from '#core/store/settings';
 import { vipState } from '#features/people/vip';
+import { maySell } from '#features/wallet/maySell';
 
 const DAYS = 7;
 const DAY_SECONDS = 86_400;
@@ -9,7 +10,7 @@ const onceADay: HowOften = { key: 'mmkv_key_vip_notice_last_show_date', nights: 
 
 /** Whether a room tells about VIP now: once a day, for a week. Notes that it does. */
 export function takeVipNotice(now = Date.now()): boolean {
-  if (!vipState.peek().enabled) return false;
+  if (!vipState.peek().enabled || !maySell()) return false;
   const seconds = Math.floor(now / 1000);
   const first = preferenceStore.get(FIRST, 0) || seconds;
   preferenceStore.set(FIRST, first);

@@ -1,5 +1,5 @@
 import { logWarn } from '#core/log';
-import { openPages, routeStackContains } from '#core/pages';
+import { currentPageName, openPages } from '#core/pages';
 import type { RoomKind } from '#core/roomKinds';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
@@ -23,11 +23,12 @@ const NOTICE_MS = 1_000;
 export function watchInvitations(room: Room): void {
   room.on('channelOpMic', ({ operation }) => {
     const isForMe = operation.case === 'hugUpMic' && operation.value.targetUid === currentUserId.peek();
-    if (isForMe && operation.value.hugUpType === HugUpType.INVITE) setScopedTimeout(room.scope, () => void askToTalk(room), NOTICE_MS);
+    const ask = () => void showInTurn(() => askToTalk(room), { kind: 'request' });
+    if (isForMe && operation.value.hugUpType === HugUpType.INVITE) setScopedTimeout(room.scope, ask, NOTICE_MS);
   });
   const invite = () => inviteByItself(room).catch((error) => logWarn('channel_live_manager', 'autoInviteCheck', error));
   void pace(false).then(({ delay }) => {
-    if (!room.scope.ended) setScopedTimeout(room.scope, () => void showInTurn(invite), delay * SECOND);
+    if (!room.scope.ended) setScopedTimeout(room.scope, () => void invite(), delay * SECOND);
   });
 }
 
@@ -110,21 +111,25 @@ async function isWelcoming({ id: channelId, game }: Room): Promise<boolean> {
 
 /** Proposes a free seat to somebody who listens where others talk, or a song where they sing. */
 async function inviteByItself(room: Room): Promise<void> {
-  const { seats, roles, info, karaoke } = room;
+  const { seats, roles, info, karaoke, chat } = room;
   const isRanked = info.has('seatQueue') && seats.spaceMode.peek() === MicSpaceMode.RANK_MODE;
   const text = texts[info.kind.peek()];
   const isForStage = info.has('songStage');
   const hasCompanyAndRoom = () => seats.hasFree.peek() && seats.all.peek().some(({ micUid }) => micUid);
   const isListening = () =>
     !room.scope.ended &&
-    routeStackContains('channel_live') &&
+    currentPageName.peek() === 'channel_live' &&
+    !chat.isSilenced.peek() &&
     !roles.isManager.peek() &&
     !seats.mine.peek() &&
     seats.autoInvite.peek() &&
     (isForStage ? !karaoke.hasQueued() : hasCompanyAndRoom());
   if (!text || isRanked || !isListening() || !(await isWelcoming(room)) || !isListening()) return;
-  if (!(await mayInvite(room.id, info.has('players')))) return;
+  await showInTurn(() => offerSeat(room, text), { when: isListening });
+}
 
+async function offerSeat(room: Room, text: NonNullable<(typeof texts)[RoomKind]>): Promise<void> {
+  if (!(await mayInvite(room.id, room.info.has('players')))) return;
   const accepted = await showTwoButtonDialog({
     message: lookupMessage(text, { n: room.joined.peek().enterEvent?.username ?? '' }),
     cancelLabel: lookupMessage('channel_invite_up_mic_navigate_up'),
@@ -133,7 +138,7 @@ async function inviteByItself(room: Room): Promise<void> {
     name: 'channel_mic_invite',
   });
   if (!accepted) return;
-  if (isForStage) return (await import('#features/room-media/karaoke/SongSheet')).openSongSheet(room, 1);
+  if (room.info.has('songStage')) return (await import('#features/room-media/karaoke/SongSheet')).openSongSheet(room, 1);
   await holdMic(room).catch(showRequestError);
-  if (seats.mine.peek()) await tellAgreed(room.id, UserAgreeInviteType.AUTO);
+  if (room.seats.mine.peek()) await tellAgreed(room.id, UserAgreeInviteType.AUTO);
 }
