@@ -2,9 +2,9 @@ import preact from '@preact/preset-vite';
 import tailwindcss from '@tailwindcss/vite';
 import { defineConfig } from 'vite';
 import { compression } from 'vite-plugin-compression2';
-import { tellLicences } from './src/core/code/licences.ts';
-import { fetchCodeSafely, keepFormerFiles } from './src/core/code/plugin.ts';
-import { partTexts } from './src/l10n/plugin.ts';
+import { fetchCodeSafely, keepFormerFiles } from './build/code.ts';
+import { tellLicences } from './build/licences.ts';
+import { partTexts } from './build/texts.ts';
 import { pictures } from './src/ui/pictures/plugin/index.ts';
 
 export default defineConfig({

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { defineConfig } from 'vitest/config';
 import { pictures } from './src/ui/pictures/plugin/index.ts';
 
-const include = ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'proto/*.test.ts'];
+const include = ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', '{proto,build}/*.test.ts'];
 
 /** Starting a process for each file takes longer than most tests. Only files that replace modules need one of their own. */
 const alone = readdirSync('src', { recursive: true, encoding: 'utf8' })

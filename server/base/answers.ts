@@ -41,7 +41,8 @@ interface Work<T> {
 }
 
 /**
- * Does what a request asks for once: when the same one comes again, because its answer got lost, it gets that answer.
+ * Does what a request asks for once: when the same one comes again, because its answer got lost, it gets that answer. The
+ * name of a request is its idempotency key.
  * Only answers to work that has changed something are kept; everything else can be done again.
  */
 export function createOnce({ database, now }: Service) {

@@ -5,7 +5,7 @@ import type { Service } from './service';
 /** So many keys are remembered; the oldest make way, so that nobody fills the memory with made-up ones. */
 const MOST_KEYS = 50_000;
 
-/** Lets something happen so many times within a while, for each key on its own. What weighs more counts more. */
+/** A rate limit: lets something happen so many times within a while, for each key on its own. What weighs more counts more. */
 export function createLimit(most: number, minutes: number, now: () => number) {
   const windows = new Map<string, { count: number; end: number }>(); // those that end first stand first
   /** Counts it, unless it was enough already. */

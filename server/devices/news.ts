@@ -54,6 +54,7 @@ function listOf(family: keyof typeof inside): BlockList {
 // One for each: in a common list every IPv4 address would also count as the IPv6 one that stands for it.
 const insideLists = { ipv4: listOf('ipv4'), ipv6: listOf('ipv6') };
 
+/** Keeps out server-side request forgery (SSRF): a browser names the address to which its news go, and it may lead anywhere. */
 export function isOutside({ address, family }: LookupAddress): boolean {
   const kind = family === 6 ? 'ipv6' : 'ipv4';
   return !insideLists[kind].check(address, kind);

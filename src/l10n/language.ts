@@ -1,6 +1,7 @@
 import { computed, effect } from '@preact/signals';
 import { logInfo } from '#core/log';
 import { preferenceStore } from '#core/store/settings';
+import { browserLanguages } from '#platform/device';
 import { findLanguage, type LanguageCode } from './languageNames';
 import { languageInUse, showAllTexts, showFirstTexts, wantedLanguage } from './texts';
 
@@ -12,7 +13,7 @@ const storedChoice = '_locale_code_key';
 /** Shows the language that the person chose, or else the device's. The first screen waits for it. */
 export async function startLanguage(): Promise<void> {
   const stored = preferenceStore.get(storedChoice, '');
-  await showFirstTexts(findLanguage(stored ? [stored] : navigator.languages) ?? 'en');
+  await showFirstTexts(findLanguage(stored ? [stored] : browserLanguages) ?? 'en');
   effect(() => {
     document.documentElement.lang = currentLanguage.value;
     document.documentElement.dir = isRightToLeft.value ? 'rtl' : 'ltr';

@@ -7,7 +7,7 @@ export type Messages = Readonly<Partial<Record<MessageKey, string>>>;
 
 export const languageInUse = signal<{ code: LanguageCode; texts: Messages }>({ code: 'en', texts: {} });
 
-// The build parts them (plugin.ts), so that a newcomer needn't wait for what pages say that are opened later, or never.
+// The build parts them (build/texts.ts), so that a newcomer needn't wait for what pages say that are opened later, or never.
 // Elsewhere both are the same file. Vite reads it as data because its query ends like one.
 const firstTexts = import.meta.glob<Messages>('./languages/*.json', { import: 'default' });
 const otherTexts = import.meta.glob<Messages>('./languages/*.json', { import: 'default', query: '?others.json' });

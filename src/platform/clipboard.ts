@@ -1,5 +1,5 @@
 /** Pages over plain http, as another device gets them at home, have no clipboard but what is selected. */
-function copySelected(text: string): boolean {
+function copySelected(text: string, document: Document): boolean {
   const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true });
   field.style.cssText = 'position:fixed;opacity:0';
   const before = document.activeElement;
@@ -7,13 +7,15 @@ function copySelected(text: string): boolean {
   field.select();
   const isCopied = document.execCommand('copy');
   field.remove();
-  if (before instanceof HTMLElement) before.focus();
+  (before as HTMLElement | null)?.focus();
   return isCopied;
 }
 
-export async function writeClipboard(text: string): Promise<void> {
-  if (navigator.clipboard) await navigator.clipboard.writeText(text);
-  else if (!copySelected(text)) throw new Error('the browser copies nothing');
+/** Of several windows, the one in front may write to the clipboard: then name its document. */
+export async function writeClipboard(text: string, inFront: Document = document): Promise<void> {
+  const { clipboard } = (inFront.defaultView ?? window).navigator;
+  if (clipboard) await clipboard.writeText(text);
+  else if (!copySelected(text, inFront)) throw new Error('the browser copies nothing');
 }
 
 /** The text on the clipboard. A browser may ask the person first, so they should have tapped something that calls for it. */

@@ -11,6 +11,8 @@ const browser = (globalThis.navigator ?? {}) as Partial<Navigator> & { deviceMem
 export const deviceMemoryMb = browser.deviceMemory && browser.deviceMemory * 1024;
 
 export const userAgent = browser.userAgent ?? '';
+/** The person's languages, the dearest first */
+export const browserLanguages: readonly string[] = browser.languages ?? [];
 export const localTimeZoneName = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 export function deviceSystem(agent = userAgent): 'android' | 'ios' | 'web' {

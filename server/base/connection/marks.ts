@@ -2,7 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import type { Seal } from '#server/base/seal';
 
 /**
- * Browsers ask for pictures and files without saying who wants them. The app's own connection leaves a mark with them, so
+ * The service's only cookie. Browsers ask for pictures and files without saying who wants them. The app's own connection leaves a mark with them, so
  * that people aren't kept waiting by a stranger who shares their address. All it opens is pictures of their private groups.
  */
 const NAME = 'turn';

@@ -30,8 +30,8 @@ const ARRIVALS = 20;
 export type Turns = ReturnType<typeof createTurns>;
 
 /**
- * Does one thing at a time for each person and each address, however many connections they have, so that all others have
- * their turn in between. Who uses up more time than anybody needs waits. `server` is where people come in.
+ * A fair queue with a rate limit: does one thing at a time for each person and each address, however many connections they
+ * have, so that all others have their turn in between. Who uses up more time than anybody needs waits. `server` is where people come in.
  */
 export function createTurns(server?: Server) {
   const accounts = new Map<Payer, Account>(); // those that were used last stand last

@@ -2,7 +2,7 @@ import { untracked } from '@preact/signals';
 import { accessToken } from '#core/session';
 import { appVersion } from '#core/version';
 import type { HeaderMap } from '#platform/connection/frames';
-import { deviceId } from '#platform/device';
+import { browserLanguages, deviceId } from '#platform/device';
 
 /** Headers that tell the server about the person, the device and the app. */
 export type RequestHeader =
@@ -29,7 +29,7 @@ export type RequestHeader =
       | 'ua'
       | 'time-zone'}`;
 
-export const deviceLanguage = languageTag(globalThis.navigator?.language);
+export const deviceLanguage = languageTag(browserLanguages[0]);
 const provided = new Map<RequestHeader, () => string>([
   ['System-Language', () => deviceLanguage],
   ['Accept-Language', () => 'en'],

@@ -1,8 +1,10 @@
-const running = new WeakMap<object, Promise<unknown>>();
+import { createTurns, type InTurn } from '../turns';
 
-/** Runs asynchronous work on one object one after the other. */
+const turns = new WeakMap<object, InTurn>();
+
+/** Runs asynchronous work on one object one after the other, whoever asks for it. */
 export function guardedStoreOperation<T>(owner: object, work: () => T | Promise<T>): Promise<T> {
-  const result = (running.get(owner) ?? Promise.resolve()).then(work, work);
-  running.set(owner, result);
-  return result;
+  const inTurn = turns.get(owner) ?? createTurns();
+  turns.set(owner, inTurn);
+  return inTurn(async () => work());
 }

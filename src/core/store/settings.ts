@@ -3,7 +3,15 @@ import { localTexts } from '#platform/localTexts';
 import { storageTrouble } from './trouble';
 
 export type Setting = boolean | number | bigint | string | readonly string[] | Uint8Array;
-type Widened<T> = T extends boolean ? boolean : T extends number ? number : T extends bigint ? bigint : T extends string ? string : T;
+export type Widened<T> = T extends boolean
+  ? boolean
+  : T extends number
+    ? number
+    : T extends bigint
+      ? bigint
+      : T extends string
+        ? string
+        : T;
 
 /** Small values that are there from the first line of the app on, in every tab. */
 export interface Settings {

@@ -3,7 +3,7 @@ import { logError, logInfo, logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedInterval, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
-import { preferenceStore } from '#core/store/settings';
+import { keptSignal } from '#core/store/keptSignal';
 import { joinAudioRoom } from '#platform/audio-room/audioRoom';
 import { openCamera } from '#platform/camera/camera';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
@@ -16,7 +16,6 @@ const CAMERA = 2;
 const TELL_MS = 1000;
 /** Who hasn't been heard of for so long has lost the connection. */
 const GONE_MS = 4500;
-const VOLUME = 'call_volume';
 
 /**
  * The sound and the pictures of a call. They are connected while it still rings, so that the two hear each other as soon as
@@ -25,7 +24,7 @@ const VOLUME = 'call_volume';
 export function createCallMedia(channelId: string, { hasPictures, scope }: { hasPictures: boolean; scope: Scope }) {
   const isMicrophoneOn = signal(true);
   const isSpeakerOn = signal(true);
-  const volume = signal(preferenceStore.get(VOLUME, 100));
+  const volume = keptSignal('call_volume', 100);
   const isTalking = signal(false);
   const others = signal(MICROPHONE | (hasPictures ? CAMERA : 0));
   const isOtherHere = signal(false);
@@ -94,7 +93,6 @@ export function createCallMedia(channelId: string, { hasPictures, scope }: { has
     setVolume(wanted: number) {
       isSpeakerOn.value = true;
       volume.value = wanted;
-      preferenceStore.set(VOLUME, wanted);
     },
     /** Opens the microphone, and the camera where people see each other. */
     begin() {

@@ -3,12 +3,13 @@ import { useEffect, useRef } from 'preact/hooks';
 import { openPages } from '#core/pages';
 import { stopVoice } from '#features/chat/media/voicePlayer';
 import { lookupMessage } from '#l10n';
+import { isDataCostly } from '#platform/connection/network';
 import type { Video } from '#proto/ugc/attachment_pb';
 import { openVideoViewer, type VideoViewerOptions } from '#ui/media/openVideoViewer';
 import { showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { ProgressBar } from '#ui/tell/ProgressBar';
-import { isDataCostly, playInMiddle } from './feed/autoplay';
+import { playInMiddle } from './feed/autoplay';
 import { fitSingleMedia } from './mediaSize';
 
 /** The person has said that films may cost something; once is enough. */

@@ -5,6 +5,7 @@ import { openPage, type PageProps } from '#core/pages';
 import { areOffersOff } from '#core/store/howOften';
 import { createNewMark } from '#core/store/newMark';
 import { lookupMessage } from '#l10n';
+import { createPlayer } from '#platform/soundPlayer';
 import type { VoiceBallCategoryV2 } from '#proto/channelmusic/voice_ball_pb';
 import { SortableList } from '#ui/lists/SortableList';
 import { EmptyStateView, LoadingView, NetworkErrorView } from '#ui/lists/StatePlaceholder';
@@ -37,7 +38,7 @@ const changeRows = (change: () => void) =>
 /** What the person has at hand in rooms, and everything that they could have. */
 export default function QuickChatSettingsPage({ scope }: PageProps<'quickChatSetting'>) {
   const catalogue = useSignal<QuickChats | 'loading' | 'failed'>('loading');
-  const [player] = useState(() => createClipPlayer(new Audio(), scope));
+  const [player] = useState(() => createClipPlayer(createPlayer(), scope));
   async function load() {
     catalogue.value = 'loading';
     setHint(false);

@@ -2,6 +2,7 @@ import { useSignal } from '@preact/signals';
 import { useEffect, useState } from 'preact/hooks';
 import { createScope } from '#core/scope';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { createPlayer } from '#platform/soundPlayer';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { Chip } from '#ui/press/chips';
@@ -12,7 +13,7 @@ import { createClipPlayer } from './playing';
 export function SampleChats({ title }: { title: PlainMessageKey }) {
   const samples = useSignal<readonly QuickChat[]>([]);
   const [scope] = useState(() => createScope('quick chat samples'));
-  const [player] = useState(() => createClipPlayer(new Audio(), scope));
+  const [player] = useState(() => createClipPlayer(createPlayer(), scope));
   useEffect(() => {
     void loadQuickChats().then((loaded) => {
       samples.value = loaded?.default.filter(soundOf).slice(0, 2) ?? [];

@@ -1,7 +1,7 @@
-import { signal, useSignal } from '@preact/signals';
+import { useSignal } from '@preact/signals';
 import { useRef } from 'preact/hooks';
 import { openPage } from '#core/pages';
-import { preferenceStore } from '#core/store/settings';
+import { keptSignal } from '#core/store/keptSignal';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { gameIdOfCard } from '#features/profile/gameCards/gameCard';
 import { openRoomByLink } from '#features/room';
@@ -10,6 +10,7 @@ import type { Room } from '#features/room/room';
 import { SpeakingRings } from '#features/room-media/SpeakingRings';
 import { VolumeRow } from '#features/room-media/VolumeSheet';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { writeClipboard } from '#platform/clipboard';
 import { canPhotographScreens, photographScreen } from '#platform/screenPicture';
 import { GameType } from '#proto/channel/joining_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
@@ -114,7 +115,7 @@ export function VoiceBall({ room, onLeft = () => {} }: VoiceBallProps) {
   );
 }
 
-const arePassing = signal(preferenceStore.get('bullet_screen_is_open', false));
+const arePassing = keptSignal('bullet_screen_is_open', false);
 const SHOWN = 3;
 
 /** What is written in the room, for who looks at a game and wants to read along. */
@@ -125,7 +126,6 @@ const Messages = ({ room }: { room: Room }) => (
       checked={arePassing.value}
       onChange={(on) => {
         arePassing.value = on;
-        preferenceStore.set('bullet_screen_is_open', on);
       }}
     />
     {arePassing.value && (
@@ -161,8 +161,7 @@ function TextToCopy({ text, told }: { text: string; told?: PlainMessageKey | und
       type="button"
       class="pressable touch-target flex max-w-full items-center gap-0.5 rounded-chip bg-white/10 px-1 text-2xs text-accent"
       onClick={async ({ currentTarget }) => {
-        // The window in front is the one that may write to the clipboard.
-        await currentTarget.ownerDocument.defaultView?.navigator.clipboard.writeText(text);
+        await writeClipboard(text, currentTarget.ownerDocument);
         isCopied.value = true;
       }}
     >

@@ -1,32 +1,25 @@
-import { signal } from '@preact/signals';
 import { render } from 'preact';
 import { logWarn } from '#core/log';
 import { watch } from '#core/scope';
-import { preferenceStore } from '#core/store/settings';
+import { keptSignal } from '#core/store/keptSignal';
 import type { Room } from '#features/room/room';
 import { lookupMessage } from '#l10n';
 import { type FloatingWindow, hasFloatingWindows, openFloatingWindow } from '#platform/floatingWindow';
 import { showLocalizedToast, showSheet, showTwoButtonDialog } from '#ui/overlay';
 import { VoiceBall } from './VoiceBall';
 
-const IS_ON = 'float_setting_key';
 const SIZE = { width: 300, height: 420 };
 
 /** The person wants the ball in rooms for games. */
-export const isBallOn = signal(preferenceStore.get(IS_ON, false));
+export const isBallOn = keptSignal('float_setting_key', false);
 
 /** Games take the person out of the app, so the room has to come along. */
 export const offersBall = ({ info }: Room): boolean => info.has('outsideGame');
 
-function setBall(on: boolean) {
-  isBallOn.value = on;
-  preferenceStore.set(IS_ON, on);
-}
-
 /** Turning it off is asked once more, since people miss it in the middle of a game. */
 export async function switchBall(on: boolean, room?: Room): Promise<void> {
   if (on) {
-    setBall(true);
+    isBallOn.value = true;
     showLocalizedToast('float_ball_system_setting_open_success');
     if (room && offersBall(room)) await floatBall(room);
     return;
@@ -38,7 +31,7 @@ export async function switchBall(on: boolean, room?: Room): Promise<void> {
     cancelLabel: lookupMessage('float_ball_setting_switch_off_dialog_negative'),
   });
   if (!isSure) return;
-  setBall(false);
+  isBallOn.value = false;
   floating?.close();
 }
 

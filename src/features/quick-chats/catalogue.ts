@@ -3,6 +3,7 @@ import { runDownload } from '#core/files/download';
 import { logError } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { openBox } from '#core/store/box';
+import { keptSignal } from '#core/store/keptSignal';
 import { preferenceStore } from '#core/store/settings';
 import { currentLanguage } from '#l10n';
 import { ChannelMusic } from '#proto/channelmusic/channel_music_pb';
@@ -36,12 +37,10 @@ function readMarks(): ReadonlySet<string> {
 
 const marks = signal(readMarks());
 /** The ways to the settings have a dot until these were opened, and then again when something new comes. */
-const HINT = 'has_quick_chat_un_read';
-const isHinted = signal(preferenceStore.get(HINT, true));
+const isHinted = keptSignal('has_quick_chat_un_read', true);
 
 export function setHint(isDue: boolean) {
   isHinted.value = isDue;
-  preferenceStore.set(HINT, isDue);
 }
 
 function setMarks(keys: ReadonlySet<string>) {

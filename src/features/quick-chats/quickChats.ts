@@ -1,10 +1,9 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import type { HowOften } from '#core/store/howOften';
-import { preferenceStore } from '#core/store/settings';
+import { keptSignal } from '#core/store/keptSignal';
 import type { Ground } from '#features/room/ground';
 import type { RoomSound } from '#features/room-media/sound';
 import { isForeground } from '#platform/foreground';
@@ -36,8 +35,7 @@ export const effectKey = (id: string) => `effect ${id}`;
 export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' | 'seats'> & { sound: RoomSound }) {
   const player = createClipPlayer(sound.player, scope);
   let sent = 0;
-  const shortcutKey = `channelDisplaySoundEffect-${currentUserId.peek()}`;
-  const hasEffectShortcut = signal(preferenceStore.get(shortcutKey, false));
+  const hasEffectShortcut = keptSignal(`channelDisplaySoundEffect-${currentUserId.peek()}`, false);
   const isSeated = (uid: bigint) => seats.all.peek().some(({ micUid }) => micUid === uid);
   const shown = createShown(() => currentUserId.peek(), scope, isSeated);
 
@@ -68,7 +66,6 @@ export function createQuickChats({ scope, seats, sound }: Pick<Ground, 'scope' |
     hasEffectShortcut,
     setEffectShortcut(isShown: boolean) {
       hasEffectShortcut.value = isShown;
-      preferenceStore.set(shortcutKey, isShown);
     },
     shown: shown.current,
     /**

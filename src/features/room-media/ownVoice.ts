@@ -1,6 +1,7 @@
 import { type ReadonlySignal, signal } from '@preact/signals';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
+import { keptSignal } from '#core/store/keptSignal';
 import { preferenceStore } from '#core/store/settings';
 import type { AudioRoom } from '#platform/audio-room/audioRoom';
 import type { Reverb } from '#platform/audio-room/reverb';
@@ -26,16 +27,13 @@ export function createOwnVoice(
   { isSeated, isKaraoke, isParty, scope }: Surroundings,
 ) {
   const keyOf = (name: string) => `${name}${currentUserId.peek()}`;
-  const volumeKey = keyOf('channel_ktv_voice');
-  const boostKey = keyOf('channel_microphone_enhance');
   const reverbKey = keyOf('channel_ktv_reverb');
   const monitorKey = keyOf('chanel_ear_key');
-  const transparentKey = keyOf('channel_transparent_voice');
   /** From 0 to 100. */
-  const volume = signal(preferenceStore.get(volumeKey, 100));
-  const isBoosted = signal(preferenceStore.get(boostKey, false));
+  const volume = keptSignal(keyOf('channel_ktv_voice'), 100);
+  const isBoosted = keptSignal(keyOf('channel_microphone_enhance'), false);
   const isMonitored = signal(false);
-  const isTransparent = signal(preferenceStore.get(transparentKey, false));
+  const isTransparent = keptSignal(keyOf('channel_transparent_voice'), false);
   const reverb = signal<Reverb>(reverbs[preferenceStore.get(reverbKey, 0)] ?? 'none');
   watch(scope, () => void room.setGain((volume.value / 100) * (isBoosted.value ? BOOST : 1)));
   watch(scope, () => void room.setTransparent(isParty.value && isTransparent.value));
@@ -60,15 +58,12 @@ export function createOwnVoice(
     reverb,
     setVolume(wanted: number) {
       volume.value = wanted;
-      preferenceStore.set(volumeKey, wanted);
     },
     setBoosted(on: boolean) {
       isBoosted.value = on;
-      preferenceStore.set(boostKey, on);
     },
     setTransparent(on: boolean) {
       isTransparent.value = on;
-      preferenceStore.set(transparentKey, on);
     },
     setMonitored(on: boolean) {
       isMonitored.value = on;

@@ -6,11 +6,11 @@ import type { RoomKind } from '#core/roomKinds';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
-import { preferenceStore } from '#core/store/settings';
+import { keptSignal } from '#core/store/keptSignal';
 import type { Ground } from '#features/room/ground';
 import type { Microphone } from '#features/room/seats/microphone/microphone';
 import { type AudioRoom, joinAudioRoom, joinProvidedRoom, type ProvidedRoom } from '#platform/audio-room/audioRoom';
-import { lacksSound } from '#platform/audio-room/lacksSound';
+import { hasLiveSound, lacksSound } from '#platform/audio-room/lacksSound';
 import type { Heard, Quality } from '#platform/audio-room/way';
 import { type MediaExtraInfo, MediaExtraInfoPushSchema, type MediaExtraInfoSchema } from '#proto/channel/sei_pb';
 import { AudioRoom as AudioRoomService } from '#proto/rtc/audio_room_pb';
@@ -45,8 +45,6 @@ const silence: Omit<RoomSound, 'onMediaExtraInfo'> = {
   sendMediaExtraInfo() {},
 };
 
-const VOLUME = 'channel_room_volume';
-
 const qualities: { readonly [Kind in RoomKind]?: Quality } = {
   team: 'speech', // rooms for games, where the connection has other things to carry
   karaoke: 'music',
@@ -76,7 +74,7 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
       scope,
     );
   }
-  if (rtcInfo?.provider.case !== 'trtc' || !globalThis.RTCPeerConnection) {
+  if (rtcInfo?.provider.case !== 'trtc' || !hasLiveSound) {
     logInfo(TAG, `no sound for a room with ${rtcInfo?.provider.case ?? 'no provider'}`);
     if (lacksSound) showLocalizedToast('live_sound_missing');
     return { ...silence, onMediaExtraInfo };
@@ -111,7 +109,7 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
     connected({ success: state === 'connected', roomId: channelId });
     queueMicrotask(() => stopWaiting());
   });
-  const volume = signal(preferenceStore.get(VOLUME, 100));
+  const volume = keptSignal('channel_room_volume', 100);
   watch(scope, () => void room.setVolume(isSoundOff.value ? 0 : volume.value));
   watch(scope, () => void room.setQuality(qualities[info.kind.value] ?? 'standard'));
   watch(scope, () => {
@@ -151,7 +149,6 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
       isSoundOff.value = wanted === 0;
       if (!wanted) return; // the sound comes back as loudly as before
       volume.value = wanted;
-      preferenceStore.set(VOLUME, wanted);
     },
     hear(wanted) {
       heard.value = wanted;

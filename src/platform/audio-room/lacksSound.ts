@@ -1,2 +1,4 @@
+export const hasLiveSound = 'RTCPeerConnection' in globalThis;
+
 /** Some browsers have no way for live sound, such as Safari in lockdown mode. Tests have no browser at all, and miss nothing. */
-export const lacksSound = 'document' in globalThis && !('RTCPeerConnection' in globalThis);
+export const lacksSound = 'document' in globalThis && !hasLiveSound;

@@ -3,9 +3,11 @@ import { signal } from '@preact/signals';
 /** Whether the device has a network at all; says nothing about the server. */
 export const isOnline = signal(globalThis.navigator?.onLine ?? true);
 
-/** Whether each megabyte may cost the person something. Few browsers tell. */
-export const isOnMobileData = (): boolean =>
-  (globalThis.navigator as { connection?: { type?: string } } | undefined)?.connection?.type === 'cellular';
+/** Whether each megabyte may cost the person something, or they want to save them. Few browsers tell. */
+export function isDataCostly(): boolean {
+  const { connection } = navigator as { connection?: { type?: string; saveData?: boolean } };
+  return connection?.type === 'cellular' || connection?.saveData === true;
+}
 
 /** When the network last came back, in milliseconds since the epoch; 0 when it was never away. */
 let backOnlineAt = 0;

@@ -1,14 +1,9 @@
+import { isDataCostly } from '#platform/connection/network';
 import { shownRoomFilms } from '#ui/media/heardVideo';
 import { wantsStillness } from '#ui/motion';
 
 /** One film plays at a time. */
 let current: HTMLVideoElement | undefined;
-
-/** Whether the person pays for what comes, as far as the browser tells. */
-export function isDataCostly(): boolean {
-  const { connection } = navigator as { connection?: { type?: string; saveData?: boolean } };
-  return connection?.type === 'cellular' || connection?.saveData === true;
-}
 
 /** Films start by themselves only where that costs nothing, and for people who want things to move. */
 const mayStart = () => !isDataCostly() && !shownRoomFilms.peek() && !wantsStillness();

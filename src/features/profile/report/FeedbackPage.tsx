@@ -4,7 +4,7 @@ import type { PageProps } from '#core/pages';
 import { ServiceError } from '#core/rpc';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
-import { isOnMobileData } from '#platform/connection/network';
+import { isDataCostly } from '#platform/connection/network';
 import { FileTiles } from '#ui/media/FileTiles';
 import { isVideo } from '#ui/media/mediaPicker';
 import { runWithLoading, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
@@ -39,7 +39,7 @@ export default function FeedbackPage({ parameters: { from }, page }: PageProps<'
 
   async function submit() {
     if (files.value.some(isVideo)) {
-      if (isOnMobileData() && !(await showTwoButtonDialog({ message: lookupMessage('my_feedback_remind_has_videos') }))) return;
+      if (isDataCostly() && !(await showTwoButtonDialog({ message: lookupMessage('my_feedback_remind_has_videos') }))) return;
       showLocalizedToast('my_feedback_loading_with_videos');
     }
     try {

@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals';
 import lottie, { type AnimationItem } from 'lottie-web/build/player/lottie_light';
 import { logError } from '#core/log';
+import { createPlayer } from '#platform/soundPlayer';
 import type { FilmState, OpenFilm } from './player';
 
 const PACE = 0.04;
@@ -9,7 +10,7 @@ const PICTURE = [720, 405] as const;
 /** The films of the service's own cinema: drawings that follow their sound. */
 export const openDrawnFilm: OpenFilm = (id, host) => {
   const state = signal<FilmState>('loading');
-  const sound = new Audio(`/films/${id}.mp3`);
+  const sound = createPlayer(`/films/${id}.mp3`);
   sound.preload = 'auto';
   let pictures: AnimationItem | undefined;
   let lengthMs = 0;

@@ -6,7 +6,7 @@ import { logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
-import { preferenceStore } from '#core/store/settings';
+import { keptSignal } from '#core/store/keptSignal';
 import type { Ground } from '#features/room/ground';
 import { lookupMessage } from '#l10n';
 import { StopMusicType } from '#proto/channel/room_events_pb';
@@ -28,7 +28,6 @@ import { mayPlayIn } from '../playPermission';
 import type { SongPlayer } from '../songs/songPlayer';
 import type { OwnSong } from './ownSongs';
 
-const VOLUME = 'channel_music_setting';
 const PAUSE_MS = 2001;
 /** After the list it is one song, then any, then the list again. */
 const nextModes: { readonly [Mode in PlayMode]?: PlayMode } = {
@@ -61,7 +60,7 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
   const playlist = signal<readonly SongInfo[]>([]);
   const mode = signal(PlayMode.PLAY_MODE_LIST_CIRCLE);
   const permission = signal<readonly PlayPermission[]>([]);
-  const volume = signal(preferenceStore.get(VOLUME, 50));
+  const volume = keptSignal('channel_music_setting', 50);
   let askedAt = Number.NEGATIVE_INFINITY;
   /** How often the service has told what plays. */
   let changes = 0;
@@ -192,7 +191,6 @@ export function createMusic({ id: channelId, info, on, roles, scope, songs, when
     volume: volume as ReadonlySignal<number>,
     setVolume(wanted: number) {
       volume.value = wanted;
-      preferenceStore.set(VOLUME, wanted);
       songs.setVolume(wanted);
     },
 

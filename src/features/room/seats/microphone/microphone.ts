@@ -1,16 +1,14 @@
 import { computed, signal } from '@preact/signals';
 import { watch } from '#core/scope';
-import { preferenceStore } from '#core/store/settings';
+import { keptSignal } from '#core/store/keptSignal';
 import { lacksSound } from '#platform/audio-room/lacksSound';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import type { Ground } from '../../ground';
 
-const SELF_MUTE = 'myself_mute_mic_';
-
 /** Whether the own microphone is open: it takes a seat that isn't muted, and the person's own wish to be heard. */
 export function createMicrophone({ seats: { mine: seat }, scope }: Pick<Ground, 'seats' | 'scope'>) {
-  const isSelfMuted = signal(preferenceStore.get(SELF_MUTE, false));
+  const isSelfMuted = keptSignal('myself_mute_mic_', false);
   /** A game holds the microphone closed for a while, whatever the person wishes. */
   const isMutedByGame = signal(false);
 
@@ -22,7 +20,6 @@ export function createMicrophone({ seats: { mine: seat }, scope }: Pick<Ground, 
     }
     if (isMutedByGame.peek() && !mute) return false;
     isSelfMuted.value = mute;
-    preferenceStore.set(SELF_MUTE, mute);
     return true;
   }
 

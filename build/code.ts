@@ -1,8 +1,8 @@
 import { readdirSync, rmSync, statSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import type { Plugin, Rollup } from 'vite';
-import { languages } from '../../l10n/languageNames.ts';
-import { DAY_MS } from '../clock.ts';
+import { DAY_MS } from '../src/core/clock.ts';
+import { languages } from '../src/l10n/languageNames.ts';
 
 const helper = '\0vite/preload-helper.js';
 const ownHelper = `

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { build } from 'vite';
 import { expect, test } from 'vitest';
-import { keepFormerFiles } from './plugin';
+import { keepFormerFiles } from './code';
 
 test('a new version leaves the files of the one before for two days', async () => {
   const root = mkdtempSync(join(tmpdir(), 'vemo-build-'));
