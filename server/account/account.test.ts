@@ -213,6 +213,15 @@ test('a stranger who tries without end is stopped, and keeps nobody else out', a
   const ask = (device: number) => codes.requestVerificationCode({ scopes, receiver: receiver() }, on(`${device}`, 'crowd'));
   for (let device = 0; device < 100; device++) await ask(device);
   await expect(ask(100)).rejects.toMatchObject({ code: Code.ResourceExhausted });
+
+  const check = (address: string) =>
+    Promise.all([
+      door.checkPhone({ phone: `+${phone}` }, on('stranger', address)),
+      door.checkEmail({ email: 'ana@example.com' }, on('stranger', address)),
+    ]);
+  for (let time = 0; time < 50; time++) await check('list');
+  await expect(check('list')).rejects.toMatchObject({ code: Code.ResourceExhausted });
+  expect((await check('home'))[0].signedUp).toBe(true);
 });
 
 test('sign-ins and known devices of one person don’t add up without end', async () => {

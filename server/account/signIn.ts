@@ -18,6 +18,8 @@ import { createTries, type Tries } from './tries';
 
 /** So many outside accounts come from one address within an hour. */
 const MOST_PROOFS = 100;
+/** From one address one learns of so many numbers and mailboxes within an hour whether they have an account. */
+const MOST_CHECKS = 100;
 
 const wrongPassword = () => refusal(Code.InvalidArgument, 'INVALID_PASSWORD', 'The account or the password is wrong');
 
@@ -74,13 +76,18 @@ export function routes(router: Router, service: Service) {
   const { database } = service;
   const passwordTries = createTries(service, 30, 10);
   const proofs = createLimit(MOST_PROOFS, 60, service.now);
+  const checks = createLimit(MOST_CHECKS, 60, service.now);
 
-  router.rpc(Auth.method.checkPhone, ({ phone }) => {
+  router.rpc(Auth.method.checkPhone, ({ phone }, context) => {
+    checks.count(addressIn(context));
     const receiver = `phone ${phoneKey(phone)}`;
     const signedUp = Boolean(accountOf(service, receiver));
     return { signedUp, needInvitedCode: !signedUp && needsInvitation(receiver) };
   });
-  router.rpc(Auth.method.checkEmail, ({ email }) => ({ signedUp: Boolean(accountOf(service, `email ${emailKey(email)}`)) }));
+  router.rpc(Auth.method.checkEmail, ({ email }, context) => {
+    checks.count(addressIn(context));
+    return { signedUp: Boolean(accountOf(service, `email ${emailKey(email)}`)) };
+  });
   router.rpc(Auth.method.getSupportCountries, (_request, context) => ({
     countries: allCountries(languageOf(context)),
     // Firefox and Safari often name the language alone.

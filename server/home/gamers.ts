@@ -9,6 +9,7 @@ import { named, spokenIn } from '#server/configuration/names';
 import { roomTabs } from '#server/configuration/tabs';
 import { reasonsFor } from '#server/contacts/reasons';
 import { peopleByUid } from '#server/profile/people';
+import { isFollowable } from '#server/profile/privacy';
 import { collections, gameOf, tagId } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { praisesOf } from '#server/room/praise';
@@ -36,7 +37,7 @@ interface Gamer {
   chosen: string;
 }
 
-/** Who sits in an open room for a game and tells how they play it: those who speak the reader's language first, then those in the best rooms. */
+/** Who sits in an open room for a game, lets the reader come after them, and tells how they play it: those who speak the reader's language first, then those in the best rooms. */
 function gamersFor(service: Service, uid: bigint, language: LanguageCode, filterIds: readonly string[] = []): Gamer[] {
   const tabs = games.filter(({ id }) => filterIds.includes(`${id}`));
   const rooms = chooseRooms(service, uid, { tabs: (tabs.length ? tabs : games).map(({ id }) => id), language });
@@ -45,7 +46,7 @@ function gamersFor(service: Service, uid: bigint, language: LanguageCode, filter
      FROM json_each(?1) AS wanted JOIN seat ON seat.room_id = wanted.value JOIN room ON room.id = seat.room_id
      JOIN profile ON profile.uid = seat.uid JOIN person_tags ON person_tags.uid = seat.uid
      WHERE seat.uid <> ?2
-       AND seat.uid NOT IN (SELECT other FROM apart WHERE uid = ?2)
+       AND seat.uid NOT IN (SELECT other FROM apart WHERE uid = ?2) AND ${isFollowable('seat.uid', '?2')}
      ORDER BY profile.language = ?3 OR profile.language LIKE ?3 || '-%' DESC, wanted.key, seat.number`,
     [`[${rooms.join()}]`, uid, spokenIn(language)],
   );

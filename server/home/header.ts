@@ -12,6 +12,7 @@ import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { tileEffectUrl } from '#server/pictures/effects';
 import { coverUrl } from '#server/pictures/pictures';
 import { waitingRewards } from '#server/web/tasksPage';
+import { chooseRooms } from './chooseRooms';
 
 const bannersIn = (language: string) => {
   const banner = (bannerId: bigint, name: string, icon: string, colours: readonly [string, string], jumpUri: string) => {
@@ -33,13 +34,13 @@ const quickJoinTabs = [103, 102, 105];
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
-  /** People on the seats of the tab's rooms, those with the longest evening first. */
+  /** People on the seats of the tab's rooms that the reader finds, those with the longest evening first. */
   const starsOf = (tab: RoomTab, reader: bigint) =>
     database
       .all<{ uid: bigint }>(
-        `SELECT uid FROM in_sight WHERE reader = ? AND room_id IN (SELECT id FROM room WHERE tab_id = ?) AND number NOT NULL
+        `SELECT uid FROM in_sight WHERE reader = ? AND room_id IN (SELECT value FROM json_each(?)) AND number NOT NULL
          ORDER BY since, number LIMIT 6`,
-        [reader, tab.id],
+        [reader, `[${chooseRooms(service, reader, { tabs: [tab.id] }).join()}]`],
       )
       .map((star) => star.uid);
 

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { Anchor } from '#proto/misc_v2/misc_v2_pb';
+import { ChoiceValueVal, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { mayFollowIntoRoom } from '#server/profile/privacy';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { roomOf } from '#server/room/rooms';
 import { signedInPerson, useService } from '#server/testing';
@@ -23,6 +25,24 @@ test('somebody who sits in an open room asks people in, and not into the one whe
   expect((await lists.pickRecommendChannel({ tabId: 101 })).channelId).not.toBe(first.channelId);
   const host = await hosts.pickProUser({});
   expect(seatOf(host.channelId, host.uid)).toBeTruthy();
+});
+
+test('nobody is proposed whom the person may not follow into the room', async () => {
+  const { uid, lists, hosts } = newcomer();
+  const proposed = async () => {
+    const [card, host, gamers] = [
+      await lists.pickRecommendChannel({}),
+      await hosts.pickProUser({}),
+      await lists.getChannelRecommendUserEntrance({}),
+    ];
+    return [card.userInfo?.uid, host.uid, ...gamers.userList.map(({ userInfo }) => userInfo?.uid)].filter(Boolean) as bigint[];
+  };
+  const first = await proposed();
+  expect(first.length).toBeGreaterThan(2);
+  const keepToFriends = 'INSERT OR REPLACE INTO privacy (uid, setting, choice) VALUES (?, ?, ?)';
+  const choice = ChoiceValueVal.FOLLOW_INTO_CHANNEL_ALLOW_FRIENDS_TO_FOLLOW;
+  for (const one of first) service.database.run(keepToFriends, [one, PrivacyTypeTyp.FOLLOW_INTO_CHANNEL, choice]);
+  for (const one of await proposed()) expect(mayFollowIntoRoom(service, one, uid)).toBe(true);
 });
 
 test('newcomers get something to wear, once', async () => {

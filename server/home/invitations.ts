@@ -6,6 +6,7 @@ import { callerOf, languageOf } from '#server/base/caller';
 import type { Router, Service } from '#server/base/service';
 import { roomTabOf } from '#server/configuration/tabs';
 import { userInfoOf } from '#server/profile/people';
+import { isFollowable } from '#server/profile/privacy';
 import { gameOf } from '#server/profile/tagCollections';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { roomOf } from '#server/room/rooms';
@@ -36,18 +37,18 @@ export function routes(router: Router, service: Service) {
     configs: isNewUser ? slots : slots.slice(0, SLOTS_LATER),
   }));
 
-  // Somebody on a seat asks the person in: the owner, if they are there.
+  // Somebody on a seat whom one may follow asks the person in: the owner, if they are there.
   router.rpc(TopicChannel.method.pickRecommendChannel, ({ tabId }, context) => {
     const [uid, language] = [callerOf(context), languageOf(context)];
-    const [id] = roomsToMatch(service, uid, { tabs: tabId ? [tabId] : [], language });
-    const host =
-      id &&
-      database.get<{ uid: bigint }>(
-        `SELECT uid FROM in_sight WHERE reader = ? AND room_id = ? AND number NOT NULL
-         ORDER BY uid = (SELECT owner_uid FROM room WHERE id = room_id) DESC, number`,
-        [uid, id],
-      );
-    if (!id || !host) return {};
+    const rooms = roomsToMatch(service, uid, { tabs: tabId ? [tabId] : [], language });
+    const host = database.get<{ uid: bigint; id: bigint }>(
+      `SELECT uid, room_id AS id FROM json_each(?2) AS wanted JOIN in_sight ON room_id = wanted.value
+       WHERE reader = ?1 AND number NOT NULL AND ${isFollowable('in_sight.uid', '?1')}
+       ORDER BY wanted.key, uid = (SELECT owner_uid FROM room WHERE id = room_id) DESC, number LIMIT 1`,
+      [uid, `[${rooms.join()}]`],
+    );
+    if (!host) return {};
+    const { id } = host;
     const [room] = roomItemsOf(service, [id], uid, language);
     const game = gameOf(roomOf(service, id));
     const { name, slogan, onMicUsers, micCount, onMicCount } = room!.channelInfo!;
@@ -71,7 +72,7 @@ export function routes(router: Router, service: Service) {
     const [uid, language] = [callerOf(context), languageOf(context)];
     const found = database.get<{ uid: bigint; room_id: bigint; number: bigint }>(
       `SELECT seat.uid, room_id, number FROM json_each(?1) AS wanted JOIN seat ON seat.room_id = wanted.value
-       WHERE seat.uid <> ?2 AND EXISTS (SELECT 1 FROM companion_skill WHERE companion_skill.uid = seat.uid)
+       WHERE seat.uid <> ?2 AND ${isFollowable('seat.uid', '?2')} AND EXISTS (SELECT 1 FROM companion_skill WHERE companion_skill.uid = seat.uid)
          AND NOT EXISTS (SELECT 1 FROM follow WHERE follow.uid = ?2 AND target = seat.uid AND NOT ended)
          AND seat.uid NOT IN (SELECT other FROM apart WHERE uid = ?2)
        ORDER BY (SELECT count(*) FROM companion_order WHERE companion_uid = seat.uid AND evaluated_at NOT NULL) DESC, wanted.key LIMIT 1`,

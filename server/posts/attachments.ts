@@ -34,13 +34,20 @@ export function checkAttachments(service: Service, attachments: readonly Attachm
   }
 }
 
-/** The files of a post that is no more go with it. */
-export function releaseAttachments(service: Service, uid: bigint, attachments: readonly Attachment[]): void {
-  for (const attachment of attachments) {
-    const { value } = attachment.content;
-    const addresses = [value && 'url' in value ? value.url : '', ...thumbnailsOf(attachment)];
-    for (const address of new Set(addresses)) if (address) releaseUpload(service, uid, keyOf(address));
-  }
+function addressesOf(attachment: Attachment): string[] {
+  const { value } = attachment.content;
+  return [value && 'url' in value ? value.url : '', ...thumbnailsOf(attachment)].filter(Boolean);
+}
+
+/** The files of a post that is no more go with it, but for those that `stay` in what took its place. */
+export function releaseAttachments(
+  service: Service,
+  uid: bigint,
+  attachments: readonly Attachment[],
+  stay: readonly Attachment[] = [],
+): void {
+  const kept = new Set(stay.flatMap(addressesOf));
+  for (const address of new Set(attachments.flatMap(addressesOf))) if (!kept.has(address)) releaseUpload(service, uid, keyOf(address));
 }
 
 export function routes(router: Router, service: Service) {

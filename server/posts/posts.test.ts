@@ -186,20 +186,23 @@ test('who likes a comment tells its writer, and a share counts once for each per
 });
 
 test('Trend shows every post once, and what somebody cares about sooner', async () => {
-  const [ana, ben, cleo] = [newPerson(), newPerson(), newPerson()];
+  const [ana, ben, cleo, dora] = [newPerson(), newPerson(), newPerson(), newPerson()];
   const write = async ({ posts }: typeof ana, content: string) => (await posts.createPost({ content })).postInfo!.id;
   const ofAna = await write(ana, 'A');
   const ofBen = await write(ben, 'B');
-  for (let number = 0; number < 70; number++) await write(ben, `Post ${number}`);
+  for (let number = 0; number < 40; number++) await write(ben, `Post ${number}`);
+  const ofDora = await write(dora, 'D');
+  for (let number = 0; number < 30; number++) await write(ben, `Later post ${number}`);
   for (let time = 0; time < 9; time++) await cleo.posts.reportDataCenter({ postId: ofAna });
   const read: bigint[] = [];
-  let loadMore: { token: Uint8Array; count: number; depth: number } | undefined = { token: new Uint8Array(), count: 25, depth: 0 };
+  let loadMore: { token: Uint8Array; count: number } | undefined = { token: new Uint8Array(), count: 25 };
   while (loadMore) {
     const { feeds, nextLoadMore } = await cleo.feeds.getRecommend({ loadMore });
     read.push(...feeds.flatMap(({ content }) => (content.case === 'post' ? content.value.post!.id : [])));
     loadMore = nextLoadMore;
+    if (read.length === 25) for (let time = 0; time < 9; time++) await cleo.posts.reportDataCenter({ postId: ofDora });
   }
   expect(new Set(read).size).toBe(read.length);
-  expect(read).toContain(ofBen);
+  expect(read).toEqual(expect.arrayContaining([ofBen, ofDora]));
   expect(read.indexOf(ofAna)).toBeLessThan(read.indexOf(ofBen));
 });

@@ -1,7 +1,7 @@
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf, languageOf } from '#server/base/caller';
-import { LATEST, startOf } from '#server/base/paging';
+import { LATEST } from '#server/base/paging';
 import type { Router, Service } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
 import { feedsOf } from './feeds';
@@ -31,6 +31,13 @@ function lead({ created_at, echo, writer, topic, is_near }: Candidate, now: numb
   return ofInterest + (isNew ? 20 : 0) + (is_near ? 20 : 0);
 }
 
+/** Before which post a page begins, and which of those it compares stood on the pages before: what one reads meanwhile changes their order. */
+function placeIn(token: Uint8Array | undefined): { end: bigint; shown: readonly bigint[] } {
+  const text = new TextDecoder().decode(token);
+  const [end = LATEST, ...shown] = /^\d{1,18}(,\d{1,18})*$/.test(text) ? text.split(',', 1 + COMPARED).map(BigInt) : [];
+  return { end, shown };
+}
+
 /** What everybody writes, in an order that learns from what the reader does. */
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
@@ -38,8 +45,7 @@ export function routes(router: Router, service: Service) {
   router.rpc(Feeds.method.getRecommend, ({ loadMore }, context) => {
     const reader = callerOf(context);
     const size = Math.min(loadMore?.count || PER_PAGE, COMPARED);
-    const end = startOf(loadMore?.token ?? new Uint8Array(), LATEST);
-    const shown = loadMore?.depth ?? 0;
+    const { end, shown } = placeIn(loadMore?.token);
     const newest = database.all<Candidate>(
       `SELECT id, created_at,
          (SELECT count(*) FROM post_like WHERE post_id = post.id) + 2 * (SELECT count(*) FROM comment WHERE post_id = post.id) AS echo,
@@ -51,13 +57,13 @@ export function routes(router: Router, service: Service) {
     );
     const places = new Map(newest.map((post, place) => [post, place - lead(post, now())]));
     const ordered = newest.toSorted((one, other) => places.get(one)! - places.get(other)!);
-    const ids = ordered.slice(shown, shown + size).map(({ id }) => id);
-    const isWhole = shown + size >= newest.length;
-    const next = isWhole ? { from: newest.at(-1)?.id, depth: 0 } : { from: newest[0]!.id + 1n, depth: shown + size };
-    const isLast = isWhole && newest.length < COMPARED;
+    const rest = ordered.filter(({ id }) => !shown.includes(id)).map(({ id }) => id);
+    const ids = rest.slice(0, size);
+    const next = rest.length > size ? [newest[0]!.id + 1n, ...shown, ...ids] : [newest.at(-1)?.id];
+    const isLast = rest.length <= size && newest.length < COMPARED;
     return {
       feeds: feedsOf(service, ids, reader),
-      nextLoadMore: isLast ? undefined : { token: new TextEncoder().encode(String(next.from)), count: size, depth: next.depth },
+      nextLoadMore: isLast ? undefined : { token: new TextEncoder().encode(next.join()), count: size },
       expiresAt: BigInt(now() + FRESH_MS),
     };
   });

@@ -49,13 +49,19 @@ export function messagePrivacy(service: Service, uid: bigint, sender: bigint) {
   return choice === Choice.IM_ALLOW_FRIENDS_TO_CHAT && !areFriends ? ('FRIENDS_PRIVACY_LIMIT' as const) : undefined;
 }
 
+const isFollower = (uid: string, target: string) =>
+  `EXISTS (SELECT 1 FROM follow WHERE follow.uid = ${uid} AND target = ${target} AND NOT ended)`;
+
+/** In SQL, the same as `mayFollowIntoRoom` */
+export const isFollowable = (uid: string, follower: string): string =>
+  `NOT EXISTS (SELECT 1 FROM privacy WHERE privacy.uid = ${uid} AND setting = ${PrivacyTypeTyp.FOLLOW_INTO_CHANNEL}
+     AND choice <> ${Choice.FOLLOW_INTO_CHANNEL_ALLOW_ALL_TO_FOLLOW}
+     AND (choice = ${Choice.FOLLOW_INTO_CHANNEL_NOT_ALLOW_FOLLOW} OR NOT ${isFollower(follower, uid)}
+       OR choice = ${Choice.FOLLOW_INTO_CHANNEL_ALLOW_FRIENDS_TO_FOLLOW} AND NOT ${isFollower(uid, follower)}))`;
+
 /** Whether somebody may know in which room this person is, and come after them. */
-export function mayFollowIntoRoom(service: Service, uid: bigint, follower: bigint): boolean {
-  const choice = choiceOf(service, uid, PrivacyTypeTyp.FOLLOW_INTO_CHANNEL);
-  if (uid === follower || choice === Choice.FOLLOW_INTO_CHANNEL_ALLOW_ALL_TO_FOLLOW) return true;
-  if (choice === Choice.FOLLOW_INTO_CHANNEL_NOT_ALLOW_FOLLOW || !follows(service, follower, uid)) return false;
-  return choice === Choice.FOLLOW_INTO_CHANNEL_ALLOW_FRIENDS_AND_FOLLOWERS_TO_FOLLOW || follows(service, uid, follower);
-}
+export const mayFollowIntoRoom = ({ database }: Service, uid: bigint, follower: bigint): boolean =>
+  uid === follower || database.get(`SELECT 1 WHERE ${isFollowable('?1', '?2')}`, [uid, follower]) !== undefined;
 
 export function routes(router: Router, service: Service) {
   router.rpc(Profile.method.getPrivacySetting, (_request, context) => {

@@ -17,7 +17,7 @@ import { refusal } from '#server/base/refusal';
 import type { Router, Service } from '#server/base/service';
 import { named, spokenIn } from '#server/configuration/names';
 import { follows } from '#server/contacts/follows';
-import { checkAttachments } from '#server/posts/attachments';
+import { checkAttachments, releaseAttachments } from '#server/posts/attachments';
 import { deletePost, postInfosOf } from '#server/posts/posts';
 import { peopleByUid } from '#server/profile/people';
 import { collections, fitting } from '#server/profile/tagCollections';
@@ -43,7 +43,7 @@ type New = Pick<WantedRow, 'uid' | 'collection' | 'content'> & { attachments?: U
 
 const CARDS = `SELECT post.*, topic.name AS topic_name, (SELECT page.id FROM post AS page WHERE page.card_id = post.id) AS post_id
   FROM wanted_post AS post LEFT JOIN topic ON topic.id = topic_id`;
-const attachmentsOf = ({ attachments }: WantedRow) =>
+const attachmentsOf = ({ attachments }: { attachments?: Uint8Array | null | undefined }) =>
   attachments ? fromBinary(PostOperatePlaymateWantedSchema, attachments).attachments : [];
 const topicOf = ({ topic_id: id, topic_name: name }: WantedRow, language = '') =>
   id ? { id, name: named(name ?? '', language) } : undefined;
@@ -57,6 +57,9 @@ export function quotedCard({ database }: Service, postId: bigint) {
 /** Puts up a person's card for a game, in place of the one that was there; what others have answered stays. */
 export function postWanted(service: Service, { uid, collection, content, attachments, topicId, at }: New): bigint {
   const { database, now } = service;
+  const before = database.get<WantedRow>('SELECT * FROM wanted_post WHERE uid = ? AND collection = ?', [uid, collection]);
+  const carries = attachmentsOf({ attachments });
+  if (before) releaseAttachments(service, uid, attachmentsOf(before), carries);
   const values = [uid, collection, content, attachments, at ?? now(), topicId || null];
   const { id } = database.get<{ id: bigint }>(
     `INSERT INTO wanted_post (uid, collection, content, attachments, updated_at, topic_id)
@@ -67,13 +70,12 @@ export function postWanted(service: Service, { uid, collection, content, attachm
     values,
   )!;
   database.run('DELETE FROM wanted_seen WHERE post = ?', [id]); // what it says now is new to everybody
-  const carried =
-    attachments && packed(PostInfoSchema, { attachments: fromBinary(PostOperatePlaymateWantedSchema, attachments).attachments });
+  const carried = carries.length ? packed(PostInfoSchema, { attachments: carries }) : null;
   database.run(
     `INSERT INTO post (uid, content, carried, created_at, card_id) VALUES (?, ?, ?, ?, ?)
      ON CONFLICT (card_id) WHERE card_id NOT NULL
      DO UPDATE SET content = excluded.content, carried = excluded.carried, created_at = excluded.created_at`,
-    [uid, content, carried ?? null, at ?? now(), id],
+    [uid, content, carried, at ?? now(), id],
   );
   return id;
 }
