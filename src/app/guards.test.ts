@@ -44,6 +44,7 @@ test('home is the welcome page for whoever is not signed in', async () => {
 
 test.each([
   ['main?tab=home&sub_tab=party', 'party'],
+  ['main?tab=home&sub_tab=party&tertiary_tab=103', 'entertainment'],
   ['main?tab=nowhere', 'entertainment'],
   ['home/home_discover_clear', 'discover'],
   ['home/home_entertainment_clear', 'entertainment'],

@@ -39,7 +39,8 @@ export function resolveStartRoute(asked: PageParameters<'main'> = {}): PageName 
 }
 
 function selectTabs(tab: string, { sub_tab = '', tertiary_tab, position }: PageParameters<'main'>) {
-  const isParty = ['home', 'entertainment'].includes(tab) && sub_tab === 'party';
+  // A kind of party is chosen among the rooms of the first tab.
+  const isParty = ['home', 'entertainment'].includes(tab) && sub_tab === 'party' && !tertiary_tab;
   selectHomeTab(isParty ? 'party' : tab);
   if (isParty || !sub_tab) return;
   if (tab === 'home' || tab === 'entertainment') selectEntertainmentSubTab(sub_tab, { tertiary: tertiary_tab, position });

@@ -34,6 +34,7 @@ export function followRequests({ section, chooseKind }: PartyLists, { scrollToTo
     homePartAsked,
     ({ part, kind, isTop }) => {
       if (part === 'game') section.value = 'game';
+      if (part === 'game' && kind) void openPage('home/channel_list', { tab: String(kind) });
       if (part === 'party') section.value = 'popular';
       if (part === 'party' && kind) chooseKind(kind);
       if (part === 'match') void quickMatch({ type: MatchType.RANDOM_MATCH });
