@@ -6,6 +6,7 @@ import { callerOf } from '#server/base/caller';
 import { each } from '#server/base/failures';
 import type { Router, Service } from '#server/base/service';
 import { weekOf } from '#server/base/weeks';
+import { named } from '#server/configuration/names';
 import { labelsOf } from './labels';
 import { isServed, type OrderRow } from './orders';
 
@@ -67,6 +68,15 @@ export function levelOf(service: Service, uid: bigint): AccompanyLevelType {
   const kept = service.database.get<{ score: bigint }>('SELECT score FROM companion_standing WHERE uid = ? AND week = ?', [uid, week]);
   const score = kept ? Number(kept.score) : scoreOf(service, uid, week).total;
   return AccompanyLevelType.ACCOMPANY_LEVEL_TYPE_SILVER + levels.filter((least) => score >= least).length;
+}
+
+const levelNames = ['Silver', 'Gold', 'Platinum', 'Diamond'];
+
+/** The same as the app shows it */
+export function levelInfoOf(service: Service, uid: bigint, language: string) {
+  const type = levelOf(service, uid);
+  const name = levelNames[type - AccompanyLevelType.ACCOMPANY_LEVEL_TYPE_SILVER] ?? '';
+  return { type, name: { defaultValue: named(name, language) } };
 }
 
 /** From gold on, companions can change their price. */

@@ -7,6 +7,7 @@ import { callerOf, languageOf } from '#server/base/caller';
 import { refusal } from '#server/base/refusal';
 import type { Router, Service } from '#server/base/service';
 import { downloadUrl, isUploaded, releaseUpload, uploadPlace } from '#server/files/uploads';
+import { leaveAlbum } from '#server/profile/album';
 import { serviceName, services } from '#server/profile/tagCollections';
 import { RANKED_GAME } from '#server/profile/tags';
 import { endOrdersFor, incomeOf } from './orders';
@@ -164,6 +165,7 @@ export function routes(router: Router, service: Service) {
       endOrdersFor(service, skill);
       database.run('DELETE FROM companion_skill WHERE uid = ? AND collection = ?', [skill.uid, skill.collection]);
       releaseUpload(service, skill.uid, skill.voice);
+      leaveAlbum(service, skill.uid, skill.collection);
     });
     return {};
   });

@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { Gender } from '#proto/core/enums_pb';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { Order, OrderState } from '#proto/gameaccompany/order_pb';
+import { Profile } from '#proto/profile/profile_pb';
+import { addPhoto } from '#server/profile/album';
 import { saveTags } from '#server/profile/tags';
 import { signedInPerson, useService } from '#server/testing';
 import { hire } from './testing';
@@ -79,4 +81,20 @@ test('the list recommends some companions of the game with ranks, and what custo
   said('', 2); // only stars
   said('Better', 3);
   expect((await reader.orders.getLatestNEvaluate({})).items.map(({ evaluation }) => evaluation)).toEqual(['Better', 'Good']);
+});
+
+test('the pictures of a game stay until neither a card nor a service shows them', async () => {
+  const { uid, api, profile } = signedInPerson(service, { country: 'BR' }, { api: GameAccompany, profile: Profile });
+  const collectionId = 'free_fire';
+  saveTags(service, uid, collectionId, { rank: ['rank_gold'] });
+  hire(service, uid, collectionId);
+  addPhoto(service, uid, '/covers/trophy.png', collectionId);
+  const pictures = async () => (await profile.getAlbumPhotos({ uid })).tagPhotos[collectionId]?.photos.length ?? 0;
+  await profile.operateTags({ operation: { case: 'deleteTags', value: { tagsId: collectionId } } });
+  expect(await pictures()).toBe(1);
+
+  const { skillDetail, accompanyLevel } = await api.getSkillDetailInfo({ uid, collectionId });
+  expect([skillDetail?.companion?.country?.flag, accompanyLevel?.name?.defaultValue]).toEqual(['🇧🇷', 'Silver']);
+  await api.deleteSkill({ collectionId });
+  expect(await pictures()).toBe(0);
 });

@@ -10,6 +10,7 @@ import { callerOf, languageOf } from '#server/base/caller';
 import { page, startOf } from '#server/base/paging';
 import { refusal } from '#server/base/refusal';
 import type { Router, Service } from '#server/base/service';
+import { countryOf } from '#server/configuration/countries';
 import { named } from '#server/configuration/names';
 import { downloadUrl } from '#server/files/uploads';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
@@ -20,7 +21,7 @@ import { bestCoupon, type Coupon, couponInfo, couponsOf, isNewCustomer } from '.
 import { labelsOf } from './labels';
 import { isServed } from './orders';
 import { standingIn } from './ranks';
-import { levelOf } from './score';
+import { levelInfoOf } from './score';
 import { wishesFrom } from './skillFilters';
 
 const SKILLS_PER_PAGE = 20;
@@ -136,7 +137,7 @@ export function routes(router: Router, service: Service) {
       uid: skill.uid,
       nickname: people.get(skill.uid)?.nickname ?? '',
       userInfo: people.get(skill.uid),
-      accompanyLevel: { type: levelOf(service, skill.uid) },
+      accompanyLevel: levelInfoOf(service, skill.uid, language),
       currentSkillIntroduction: introductionOf(service, skill, language, asker),
     }));
   }
@@ -228,6 +229,7 @@ export function routes(router: Router, service: Service) {
           username: person?.username ?? '',
           age: person?.age ?? 0,
           gender: person?.gender ?? 0,
+          country: countryOf(person?.country ?? '', language),
         },
         currentSkillIntroduction,
         otherSkillIntroduction: skillsOf(uid)
@@ -236,7 +238,7 @@ export function routes(router: Router, service: Service) {
         introduction: { text: skill.introduction, audio: currentSkillIntroduction.audio },
         timeTag: timeTagOf(service, uid),
       },
-      accompanyLevel: { type: levelOf(service, uid) },
+      accompanyLevel: levelInfoOf(service, uid, language),
     };
   });
 

@@ -2,10 +2,11 @@ import { expect, test } from 'vitest';
 import { Anchor } from '#proto/misc_v2/misc_v2_pb';
 import { ChoiceValueVal, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { openSession } from '#server/account/sessions';
 import { mayFollowIntoRoom } from '#server/profile/privacy';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { roomOf } from '#server/room/rooms';
-import { signedInPerson, useService } from '#server/testing';
+import { callAs, signedInPerson, useService } from '#server/testing';
 
 const service = await useService({ world: 'still' });
 const newcomer = () => signedInPerson(service, {}, { lists: TopicChannel, hosts: Anchor });
@@ -54,6 +55,9 @@ test('newcomers get something to wear, once', async () => {
   expect(before).toHaveLength(rewards.length);
   expect((await lists.getNewUserPopupConfig({})).rewards).toHaveLength(rewards.length);
   expect(ends()).toEqual(before);
+  const later = { ...service, now: () => Date.now() + 60_000 };
+  const elsewhere = callAs(service, TopicChannel, openSession(later, uid, 'tablet').accessToken, 'tablet');
+  expect((await elsewhere.getNewUserPopupConfig({})).rewards).toEqual([]);
 
   const old = newcomer();
   service.database.run('UPDATE account SET created_at = 0 WHERE uid = ?', [old.uid]);

@@ -1,6 +1,6 @@
 import { DAY_MS } from '#core/clock';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { callerOf, languageOf } from '#server/base/caller';
+import { callerOf, deviceOf, languageOf } from '#server/base/caller';
 import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { decorationOf } from '#server/profile/decorations';
@@ -22,7 +22,7 @@ export function forgetPerson({ database }: Service, uid: bigint): void {
 export function routes(router: Router, service: Service) {
   const { database, now } = service;
 
-  // Given once; told for a day, in case the app was closed before it could show them.
+  // Given once; told for a day, in case the app was closed before it could show them. Who signs in elsewhere meanwhile has seen them.
   router.rpc(TopicChannel.method.getNewUserPopupConfig, (_request, context) => {
     const uid = callerOf(context);
     const gift = database.transaction(() => {
@@ -32,7 +32,9 @@ export function routes(router: Router, service: Service) {
       for (const { id, days } of gifts) giveDecoration(service, uid, id, days);
       return { at: BigInt(now()) };
     });
-    if (!gift || now() - Number(gift.at) > DAY_MS) return {};
+    const isElsewhere =
+      gift && database.get('SELECT 1 FROM known_device WHERE uid = ? AND device_id = ? AND at > ?', [uid, deviceOf(context), gift.at]);
+    if (!gift || isElsewhere || now() - Number(gift.at) > DAY_MS) return {};
     const rewards = gifts.flatMap(({ id, days }) => {
       const decoration = decorationOf(id);
       if (!decoration) return [];

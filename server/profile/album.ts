@@ -57,6 +57,15 @@ export function forgetAlbum(service: Service, uid: bigint, collection: string | 
   service.database.run(`DELETE FROM album_photo WHERE ${which}`, [uid, collection]);
 }
 
+/** Those that go with a game stay while somebody's card for it, or what they offer in it, shows them. */
+export function leaveAlbum(service: Service, uid: bigint, collection: string): void {
+  const shownBy = ['person_tags', 'companion_skill', 'companion_application'].map(
+    (table) => `SELECT 1 FROM ${table} WHERE uid = ?1 AND collection = ?2`,
+  );
+  const isShown = service.database.get(`${shownBy.join(' UNION ALL ')} AND sent_at NOT NULL`, [uid, collection]);
+  if (collection && !isShown) forgetAlbum(service, uid, collection);
+}
+
 export function routes(router: Router, service: Service) {
   const { database } = service;
 

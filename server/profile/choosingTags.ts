@@ -7,7 +7,7 @@ import { callerOf, languageOf } from '#server/base/caller';
 import { refusal } from '#server/base/refusal';
 import type { Router, Service } from '#server/base/service';
 import { tellGameCards } from '#server/room/seats';
-import { forgetAlbum } from './album';
+import { leaveAlbum } from './album';
 import { chosenIn, collectionFor, forgetRecord, saveTags } from './tags';
 
 /** A card has changed: the person's own devices read it again, and rooms show it on their seat. */
@@ -21,7 +21,7 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     if (operation.case === 'deleteTags') {
       service.database.run('DELETE FROM person_tags WHERE uid = ? AND collection = ?', [uid, operation.value.tagsId]);
-      if (operation.value.tagsId) forgetAlbum(service, uid, operation.value.tagsId);
+      leaveAlbum(service, uid, operation.value.tagsId);
       tellTags(service, uid);
       return { result: { case: 'deleteTag', value: {} } };
     }

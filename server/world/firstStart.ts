@@ -12,6 +12,7 @@ import { createRoom } from '#server/room/rooms';
 import { postWanted } from '#server/teams/wall';
 import { hireCompanions, praiseCompanions } from './companions';
 import { chooseTags } from './gameCards';
+import { hangGifts } from './giftWalls';
 import { formGroups } from './groups';
 import { everybody, people, uidAt, uidCalled } from './people';
 import { wanted } from './posts';
@@ -39,6 +40,7 @@ export function seedWorld(service: Service, isLarge: boolean): void {
     const uids = movePeopleIn(service, random, isLarge ? roomCount * PEOPLE_FOR_EACH_ROOM : everybody.length);
     openRooms(service, random, roomCount);
     giveStandings(service, uids);
+    hangGifts(service, uids);
     giveAlbums(service, uids);
     describePeople(service, uids);
     makeFriends(service, random, uids);

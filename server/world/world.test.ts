@@ -25,6 +25,8 @@ test('every first start makes the same lively world', async () => {
   expect(picture(second)).toEqual({ people, rooms, seats });
   expect(people.length).toBeGreaterThan(100);
   expect(rooms.length).toBeGreaterThanOrEqual(40);
+  const withoutWall = 'SELECT count(*) AS people FROM earned WHERE received > 1000 AND uid NOT IN (SELECT receiver FROM gift_record)';
+  expect(first.database.get(withoutWall)).toEqual({ people: 0n });
   await Promise.all([first.close(), second.close()]);
 });
 
