@@ -5,6 +5,9 @@ const MAX_BYTES = 16 * 1024;
 /** What somebody sent: values of any kind, as nobody has looked at them yet. */
 export type Asked = Readonly<Record<string, unknown>>;
 
+/** The same from one of our web pages: which values it may name, besides the id of the request and its language. */
+export type Question<Name extends string> = Readonly<Partial<Record<Name | 'requestId' | 'language', unknown>>>;
+
 /** The JSON object in the body of a request; empty when there is none that can be read. */
 export async function readJson(request: IncomingMessage): Promise<Asked> {
   const parts: Buffer[] = [];

@@ -15,7 +15,7 @@ test('one card a day, and all five bring coins once', () => {
   drawCard({ ...service, now: () => Date.now() + 86_400_000 }, uid);
   expect(ownedBy(uid).reduce((sum, amount) => sum + amount)).toBe(2);
   expect(() => takeCardReward(service, uid, { requestId: '1' })).toThrow('card');
-  for (const { card } of describeCards(service, uid, {}).cards)
+  for (const { card } of describeCards(service, uid, { language: 'en' }).cards)
     service.database.run('INSERT OR REPLACE INTO card_owned VALUES (?, ?, 1)', [uid, card]);
   const before = balanceOf(service, uid);
   takeCardReward(service, uid, { requestId: '2' });

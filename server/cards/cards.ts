@@ -3,10 +3,11 @@ import { DAY_MS } from '#core/clock';
 import { CollectCards } from '#proto/activity/annual/annual_pb';
 import { CommonShareMessageV2ShareType } from '#proto/messenger/shares_pb';
 import { callerOf } from '#server/base/caller';
+import type { Question } from '#server/base/json';
 import { refusal } from '#server/base/refusal';
 import type { Router, Service } from '#server/base/service';
 import { sendMessage, user } from '#server/chat/messages';
-import { named } from '#server/configuration/names';
+import { named, textsIn } from '#server/configuration/names';
 import { needWay } from '#server/contacts/gate';
 import { pictureUrl } from '#server/pictures/pictures';
 import { userInfoOf } from '#server/profile/people';
@@ -44,15 +45,16 @@ const texts = [
   'Ask',
   'Take',
   'Network error',
-];
+] as const;
 
 /** The cards, and how many somebody has of each. */
-export function describeCards(service: Service, uid: bigint, { language }: Readonly<Record<string, unknown>>) {
+export function describeCards(service: Service, uid: bigint, { language }: { language: string }) {
   const { database } = service;
   const owned = database.all<{ card: string; amount: bigint }>('SELECT card, amount FROM card_owned WHERE uid = ?', [uid]);
   const drawn = database.get<{ drawn: bigint }>('SELECT drawn FROM card_day WHERE uid = ?', [uid])?.drawn;
+  const reward = texts[1];
   return {
-    texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language)).replace('{count}', `${REWARD}`)])),
+    texts: { ...textsIn(language, texts), [reward]: named(reward, language).replace('{count}', `${REWARD}`) },
     cards: cards.map((card) => ({ card, picture: pictureUrl(card), amount: Number(owned.find((one) => one.card === card)?.amount ?? 0) })),
     canDraw: Number(drawn ?? 0) < dayOf(service),
   };
@@ -74,7 +76,7 @@ export function drawCard(service: Service, uid: bigint) {
 }
 
 /** All five go, and coins come. */
-export function takeCardReward(service: Service, uid: bigint, { requestId }: Readonly<Record<string, unknown>>) {
+export function takeCardReward(service: Service, uid: bigint, { requestId }: Question<never>) {
   return service.database.transaction(() => {
     for (const card of cards) take(service, uid, card);
     moveCoins(service, { requestId: `cards ${uid} ${requestId}`, to: uid, amount: REWARD, reason: 'cards' });

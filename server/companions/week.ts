@@ -1,7 +1,7 @@
 import { each } from '#server/base/failures';
 import type { Service } from '#server/base/service';
 import { WEEK_MS, weekOf } from '#server/base/weeks';
-import { named } from '#server/configuration/names';
+import { textsIn } from '#server/configuration/names';
 import { peopleByUid } from '#server/profile/people';
 import { moveCoins } from '#server/wallet/wallet';
 import { isServed } from './orders';
@@ -27,14 +27,14 @@ const texts = [
   'Who plays most with playmates from Monday to Sunday shares 2010 crystals.',
   'Nobody has played yet. Be the first!',
   'Find a playmate',
-];
+] as const;
 
 /** Who has played how much with companions this week, and what the best will get. */
-export function describePlaymateWeek(service: Service, _uid: bigint, { language }: Readonly<Record<string, unknown>>) {
+export function describePlaymateWeek(service: Service, _uid: bigint, { language }: { language: string }) {
   const standings = standingsIn(service, weekOf(service.now()), SHOWN);
   const people = peopleByUid(service, standings, ({ uid }) => uid);
   return {
-    texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
+    texts: textsIn(language, texts),
     list: standings.flatMap(({ uid, games }, place) => {
       const name = people.get(uid)?.nickname;
       const link = `ombrel://myHome?uid=${uid}`;

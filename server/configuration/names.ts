@@ -9,8 +9,8 @@ export const spokenIn = (language = ''): string => language.split('-', 1)[0]!;
 export const named = (name: string, language: string): string => translations[name]?.[spokenIn(language)] ?? name;
 
 /** The texts of a web page in a language, each by the words that stand in the page. */
-export const textsIn = (language: string, words: readonly string[]): Readonly<Record<string, string>> =>
-  Object.fromEntries(words.map((text) => [text, named(text, language)]));
+export const textsIn = <Text extends string>(language: string, words: readonly Text[]) =>
+  Object.fromEntries(words.map((text) => [text, named(text, language)])) as Readonly<Record<Text, string>>;
 
 /** What has these words in its name there, by the names that the service uses. */
 export const namesWith = (words: string, language: string): string[] =>

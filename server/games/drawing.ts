@@ -71,7 +71,7 @@ function guess(state: Drawing, uid: string, text: string, now: number): Drawing 
 }
 
 /** One draws a word, and the others write what they see. The words are in the language of the mode. */
-export const drawing: Rules<Drawing> = {
+export const drawing = {
   page: '/omcCommonality/games/drawing/',
   modes: Object.fromEntries(Object.keys(words).map((language) => [language, [2, 3, 4, 5, 6, 7, 8]])),
   // The chat would give the word away.
@@ -123,4 +123,4 @@ export const drawing: Rules<Drawing> = {
       guesses: guesses.map((one) => ({ openId: nameOf(one.uid), text: one.text })),
     };
   },
-};
+} satisfies Rules<Drawing>;

@@ -36,8 +36,8 @@ test('the third six in a row ends the turn', () => {
 test('whoever has a choice makes it, and nobody else', () => {
   const thrown = afterThrow(board([[1, 9, YARD, HOME], [3]]), 2, 0);
   const asks = (uid: string, piece: unknown, wants = 'walk') => piecesOf(ludo.play(thrown, uid, { wants, piece }, 1))[0];
-  expect(ludo.view(thrown, '0', String, 0)).toMatchObject({ choices: [0, 1] });
-  expect(ludo.view(thrown, '1', String, 0)).toMatchObject({ choices: [] });
+  expect(ludo.view(thrown, '0', String)).toMatchObject({ choices: [0, 1] });
+  expect(ludo.view(thrown, '1', String)).toMatchObject({ choices: [] });
   for (const [uid, piece] of [
     ['1', 0],
     ['0', 2],

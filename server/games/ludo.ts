@@ -127,7 +127,7 @@ function act(board: Board, { wants, piece }: Readonly<Record<string, unknown>>, 
 }
 
 /** The cross with four colours: with a six a piece comes out, and whoever has all of theirs home first has won. */
-export const ludo: Rules<Board> = {
+export const ludo = {
   page: '/omcCommonality/games/ludo/',
   modes: { short: [2, 3, 4], long: [2, 3, 4] },
   begin: (uids, mode, now) => ({
@@ -172,4 +172,4 @@ export const ludo: Rules<Board> = {
       choices: isOwnChoice ? choicesOf(board) : [],
     };
   },
-};
+} satisfies Rules<Board>;

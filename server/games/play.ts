@@ -1,6 +1,10 @@
 import type { Service } from '#server/base/service';
 import { changeMatch, matchOf, openIdOf } from './gameSets';
 import { playerOf } from './matches';
+import type { Rules } from './rules';
+
+/** What the page of a game gets to know of its match. */
+export type Seen<Game extends { view: Rules['view'] }> = ReturnType<Game['view']> & { leftMs: number };
 
 /** What the page of the game asks as one of its players, or as somebody who looks on. It knows them by a token of its own. */
 export function play(service: Service, { code, since, ...asked }: Readonly<Record<string, unknown>>) {

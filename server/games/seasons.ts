@@ -1,5 +1,5 @@
 import type { Service } from '#server/base/service';
-import { named } from '#server/configuration/names';
+import { named, textsIn } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import { peopleByUid } from '#server/profile/people';
 
@@ -50,10 +50,10 @@ export function countMatch(service: Service, tabId: number, players: readonly Pl
 export const isFresh = (service: Service, tabId: number): boolean =>
   !service.database.get('SELECT 1 FROM game_season WHERE tab_id = ? AND season = ? LIMIT 1', [tabId, seasonOf(service)]);
 
-const texts = ['Ranking of the month', 'Nobody has played yet. Be the first!'];
+const texts = ['Ranking of the month', 'Nobody has played yet. Be the first!'] as const;
 
 /** The season's list of a game, for its page. */
-export function describeSeason(service: Service, _uid: bigint, { language, game }: Readonly<Record<string, unknown>>) {
+export function describeSeason(service: Service, _uid: bigint, { language, game }: { language: string; game?: unknown }) {
   const tab = roomTabOf(Number(game) || 0);
   const rows = service.database.all<{ uid: bigint; points: bigint; exp: bigint; matches: bigint }>(
     'SELECT uid, points, exp, matches FROM game_season WHERE tab_id = ? AND season = ? ORDER BY points DESC, exp DESC, uid LIMIT ?',
@@ -61,11 +61,11 @@ export function describeSeason(service: Service, _uid: bigint, { language, game 
   );
   const people = peopleByUid(service, rows, ({ uid }) => uid);
   return {
-    game: named(tab?.name ?? '', String(language)),
-    texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
+    game: named(tab?.name ?? '', language),
+    texts: textsIn(language, texts),
     players: rows.flatMap(({ uid, points, exp, matches }) => {
       const name = people.get(uid)?.nickname; // who has deleted their account has none
-      const played = named('{n} matches', String(language)).replace('{n}', `${matches}`);
+      const played = named('{n} matches', language).replace('{n}', `${matches}`);
       return name
         ? { name, picture: `/avatar/user/${uid}`, link: `ombrel://myHome?uid=${uid}`, points: Number(points), exp: Number(exp), played }
         : [];

@@ -1,7 +1,8 @@
 import { Code } from '@connectrpc/connect';
+import type { Question } from '#server/base/json';
 import { refusal } from '#server/base/refusal';
 import type { Service } from '#server/base/service';
-import { named } from '#server/configuration/names';
+import { textsIn } from '#server/configuration/names';
 import { pickByChance } from '#server/gifts/chance';
 import { tellFirstBet } from '#server/room/beans';
 import { tellRoom } from '#server/room/news';
@@ -9,9 +10,7 @@ import { ANNOUNCED, bannerText, tellWorld } from '#server/room/worldBanners';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { countTurn } from './webGames';
 
-type Asked = Readonly<Record<string, unknown>>;
-
-const bets = [10, 50, 100, 500];
+const bets = [10, 50, 100, 500] as const;
 
 /** The fields of the wheel as they stand: how many times the bet each pays, and how often in 1,000 turns. Nine tenths of all coins come back. */
 const fields = [
@@ -28,13 +27,13 @@ const fields = [
 /** From so many times the bet on, those in the room hear of it. */
 const LUCKY = 5;
 
-const texts = ['Lucky wheel', 'Spin', 'Recharge', 'Network error', 'Share'];
+const texts = ['Lucky wheel', 'Spin', 'Recharge', 'Network error', 'Share'] as const;
 
-export const describeWheel = (service: Service, uid: bigint, { language }: Asked) => ({
+export const describeWheel = (service: Service, uid: bigint, { language }: { language: string }) => ({
   coins: Number(balanceOf(service, uid)),
   bets,
   fields: fields.map(({ times }) => times),
-  texts: Object.fromEntries(texts.map((text) => [text, named(text, String(language))])),
+  texts: textsIn(language, texts),
 });
 
 function tellWin(service: Service, roomId: bigint, uid: bigint, won: number): void {
@@ -45,9 +44,9 @@ function tellWin(service: Service, roomId: bigint, uid: bigint, won: number): vo
 }
 
 /** Takes the bet and pays what it wins in one step: nothing is lost when the page closes while the wheel still turns. */
-export function spinWheel(service: Service, uid: bigint, { bet, requestId }: Asked) {
+export function spinWheel(service: Service, uid: bigint, { bet, requestId }: Question<'bet'>) {
   const amount = Number(bet);
-  if (!bets.includes(amount)) throw refusal(Code.InvalidArgument, 'INVALID_AMOUNT', 'This amount can’t be paid');
+  if (!bets.some((one) => one === amount)) throw refusal(Code.InvalidArgument, 'INVALID_AMOUNT', 'This amount can’t be paid');
   return service.database.transaction(() => {
     moveCoins(service, { requestId: `wheel ${uid} ${requestId}`, from: uid, amount, reason: 'lucky wheel' });
     const field = pickByChance(fields, ({ chance }) => chance)!;

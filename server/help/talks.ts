@@ -7,7 +7,7 @@ import { addressIn, callerOf, deviceOf } from '#server/base/caller';
 import { limitPerService } from '#server/base/limits';
 import { refusal } from '#server/base/refusal';
 import type { Router, Service } from '#server/base/service';
-import { named } from '#server/configuration/names';
+import { named, textsIn } from '#server/configuration/names';
 import { tellDevices } from '#server/devices/news';
 import { userInfoOf } from '#server/profile/people';
 import { wantsNotice } from '#server/profile/wantedNotices';
@@ -29,11 +29,9 @@ export function talkOf({ seal, database }: Service, key: string): bigint | undef
 
 const questions = limitPerService(20, 10);
 
-const textsOfPage = ['Customer service', 'How can we help you?', 'Say something', 'Send', 'Network error'];
+const textsOfPage = ['Customer service', 'How can we help you?', 'Say something', 'Send', 'Network error'] as const;
 
-type Asked = Readonly<Record<string, unknown>>;
-
-export function describeTalk({ database }: Service, talk: bigint, { language }: Asked) {
+export function describeTalk({ database }: Service, talk: bigint, { language }: { language: string }) {
   const lines = database.all<{ id: bigint; text: string; source: string }>(
     'SELECT id, text, source FROM help_line WHERE talk = ? ORDER BY id DESC LIMIT ?',
     [talk, SHOWN],
@@ -41,7 +39,7 @@ export function describeTalk({ database }: Service, talk: bigint, { language }: 
   const newest = lines[0]?.id ?? 0n;
   database.run('UPDATE help_talk SET seen = ?2 WHERE id = ?1 AND seen < ?2', [talk, newest]);
   return {
-    texts: Object.fromEntries(textsOfPage.map((text) => [text, named(text, String(language))])),
+    texts: textsIn(language, textsOfPage),
     lines: lines.reverse().map(({ id, text, source }) => ({ id: Number(id), text, isMine: source === 'person' })),
   };
 }
@@ -50,7 +48,7 @@ export function describeTalk({ database }: Service, talk: bigint, { language }: 
  * What somebody writes first on a day is answered from the common questions, if it is one. All else waits for whoever runs the
  * service, and the log says so.
  */
-export function writeToHelp(service: Service, talk: bigint, { text, language }: Asked) {
+export function writeToHelp(service: Service, talk: bigint, { text, language }: { language: string; text?: unknown }) {
   const { database, now, log } = service;
   const written = String(text ?? '').trim();
   if (!written || written.length > LONGEST) throw refusal(Code.InvalidArgument, 'TEXT_LENGTH', 'This text is too long');
@@ -67,13 +65,13 @@ export function writeToHelp(service: Service, talk: bigint, { text, language }: 
     const isFirst = !database.get('SELECT 1 FROM help_line WHERE talk = ? AND at > ?', [talk, now() - DAY_MS]);
     add(written, 'person');
     // Who can't sign in needs somebody: the common answers are for those who are in the app.
-    const answer = isFirst && since === null && person === personOf(uid) && commonAnswer(written, String(language));
+    const answer = isFirst && since === null && person === personOf(uid) && commonAnswer(written, language);
     if (answer) {
-      say(answer, named('If this doesn’t help, write once more, and somebody will answer you.', String(language)));
+      say(answer, named('If this doesn’t help, write once more, and somebody will answer you.', language));
       return {};
     }
     if (since === null) {
-      say(named('Thank you. Somebody will read this and answer you here.', String(language)));
+      say(named('Thank you. Somebody will read this and answer you here.', language));
       database.run('UPDATE help_talk SET waits_since = ? WHERE id = ?', [now(), talk]);
     }
     log(

@@ -20,7 +20,10 @@ const texts = [
   'Defeat',
   'Draw',
   'Network error',
-];
+] as const;
+type Text = (typeof texts)[number];
+
+const outcomeFor = (room: Room, winner: bigint): Text => (winner === room.id ? 'Victory' : winner ? 'Defeat' : 'Draw');
 
 function resultsOf(service: Service, room: Room) {
   const battles = service.database.all<Battle>(
@@ -29,12 +32,11 @@ function resultsOf(service: Service, room: Room) {
   );
   return battles.map((battle) => {
     const otherId = battle.room_id === room.id ? battle.other_room_id : battle.room_id;
-    const winner = winnerOf(service, battle);
     return {
       name: roomOf(service, otherId).name,
       picture: `/avatar/channel/${otherId}`,
       scores: [room.id, otherId].map((id) => Number(scoreOf(service, battle, id))),
-      outcome: winner === room.id ? 'Victory' : winner ? 'Defeat' : 'Draw',
+      outcome: outcomeFor(room, winnerOf(service, battle)),
     };
   });
 }
@@ -43,6 +45,9 @@ function rankOf({ pk_stars }: Room, language: string) {
   const { name, icon, stars } = standingOf(pk_stars);
   return { name: named(name, language), icon: pictureUrl(icon), stars };
 }
+
+const searchButton = (service: Service, { id }: Room): Text =>
+  searchInfoOf(service, id).isMatchingPk ? 'Stop looking' : 'Find an opponent';
 
 /** How PK between rooms goes, how the caller's room has done, and the way to an opponent for who looks after it. */
 export function describeBattles(service: Service, uid: bigint, { language }: { language: string }) {
@@ -53,6 +58,6 @@ export function describeBattles(service: Service, uid: bigint, { language }: { l
     texts: textsIn(language, texts),
     results: room ? resultsOf(service, room) : [],
     rank: room && rankOf(room, language),
-    button: maySearch && (searchInfoOf(service, room.id).isMatchingPk ? 'Stop looking' : 'Find an opponent'),
+    button: maySearch ? searchButton(service, room) : undefined,
   };
 }

@@ -1,5 +1,5 @@
 import { Code } from '@connectrpc/connect';
-import type { Asked } from '#server/base/json';
+import type { Question } from '#server/base/json';
 import { refusal } from '#server/base/refusal';
 import type { Service } from '#server/base/service';
 import { named, textsIn } from '#server/configuration/names';
@@ -14,7 +14,7 @@ import { balanceOf, moveCoins } from '#server/wallet/wallet';
 const goods = [1, 2, 4, 5].map((id) => giftOf(id)!);
 const BEANS_PER_COIN = 1000;
 
-const texts = ['Golden beans', 'Take', 'Taken', 'Gifts for beans', 'Network error'];
+const texts = ['Golden beans', 'Take', 'Taken', 'Gifts for beans', 'Network error'] as const;
 
 /** "Daily visit", "15 minutes in rooms", "First turn of the lucky wheel" */
 function nameOf({ id, minutes }: { id: string; minutes?: number }, language: string): string {
@@ -34,14 +34,14 @@ export const describeBeans = (service: Service, uid: bigint, { language }: { lan
   })),
 });
 
-export function takeBeans(service: Service, uid: bigint, { id }: Asked) {
+export function takeBeans(service: Service, uid: bigint, { id }: Question<'id'>) {
   const reward = beanRewardsOf(service, uid).find((one) => one.id === id);
   if (!reward?.isReady) throw refusal(Code.FailedPrecondition, 'TASK_NOT_DONE', 'This isn’t done yet');
   giveBeans(service, uid, reward.id, reward.beans);
   return {};
 }
 
-export function spendBeans(service: Service, uid: bigint, { id, requestId }: Asked) {
+export function spendBeans(service: Service, uid: bigint, { id, requestId }: Question<'id'>) {
   const gift = goods.find((one) => one.id === id);
   if (!gift) throw refusal(Code.NotFound, 'GIFT_NOT_FOUND', 'This gift isn’t there any more');
   return service.database.transaction(() => {

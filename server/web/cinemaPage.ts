@@ -3,7 +3,7 @@ import { textsIn } from '#server/configuration/names';
 import { describeFilm, suggestedFilms } from '#server/room/media/cinema';
 import { counted } from '#server/room/media/films';
 
-const texts = ['Now showing', 'Starring', 'More films'];
+const texts = ['Now showing', 'Starring', 'More films'] as const;
 
 /** The programme of the service's own cinema. */
 export function describeCinema(service: Service, _uid: bigint, { language }: { language: string }) {

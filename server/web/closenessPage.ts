@@ -6,7 +6,7 @@ import { pictureUrl } from '#server/pictures/pictures';
 import { needPerson, userInfosOf } from '#server/profile/people';
 
 /** How close somebody is to who looks at the page, and what the two get for it. */
-export function describeCloseness(service: Service, uid: bigint, { friend, language }: { friend?: unknown; language: string }) {
+export function describeCloseness(service: Service, uid: bigint, { friend, language }: { language: string; friend?: unknown }) {
   const other = needPerson(service, idIn(String(friend))).uid;
   const text = (name: string) => named(name, language);
   const score = closenessOf(service, uid, other);

@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { DAY_MS } from '#core/clock';
 import { DecorationType } from '#proto/core/enums_pb';
-import type { Asked } from '#server/base/json';
+import type { Question } from '#server/base/json';
 import { refusal } from '#server/base/refusal';
 import type { Service } from '#server/base/service';
 import { named, textsIn } from '#server/configuration/names';
@@ -31,7 +31,7 @@ const texts = [
   'Network error',
   'Cancel',
   'Confirm',
-];
+] as const;
 
 /** What somebody has to wear, and what else there is. */
 export function describeDecorations(service: Service, uid: bigint, { language }: { language: string }) {
@@ -57,12 +57,12 @@ export function describeDecorations(service: Service, uid: bigint, { language }:
   };
 }
 
-export function wearDecoration(service: Service, uid: bigint, { id, isWorn }: Asked) {
+export function wearDecoration(service: Service, uid: bigint, { id, isWorn }: Question<'id' | 'isWorn'>) {
   wear(service, uid, Number(id), isWorn === true);
   return {};
 }
 
-export function buyDecoration(service: Service, uid: bigint, { id, requestId }: Asked) {
+export function buyDecoration(service: Service, uid: bigint, { id, requestId }: Question<'id'>) {
   const decoration = decorationOf(Number(id));
   if (!decoration?.price) throw refusal(Code.NotFound, 'NOT_SOLD', 'This isn’t sold here');
   const { price, id: bought } = decoration;

@@ -1,4 +1,4 @@
-import type { Asked } from '#server/base/json';
+import type { Question } from '#server/base/json';
 import type { Service } from '#server/base/service';
 import { named, textsIn } from '#server/configuration/names';
 import { agencyOf } from '#server/home/agencies';
@@ -26,20 +26,11 @@ const texts = [
   'Cancel',
   'Confirm',
   'Network error',
-];
+] as const;
 
-/** For hosts what they have earned and with whom they can earn more; for others the invitation that waits, if any. */
-export function describeHost(service: Service, uid: bigint, { language }: { language: string }) {
+/** What a host has earned, and with whom they can earn more */
+function describeWork(service: Service, uid: bigint, language: string) {
   const inLanguage = (text: string) => named(text, language);
-  const agency = agencyOf(service, uid);
-  const invitation = agency ? undefined : invitationOf(service, uid);
-  const answer = {
-    texts: textsIn(language, texts),
-    about: whatHostsDo,
-    invitation: invitation && { name: invitation.name, icon: pictureUrl(invitation.icon) },
-  };
-  if (!agency) return answer;
-  noteVisit(service, uid);
   const missions = missionsOf(service, uid);
   const people = new Map(
     userInfosOf(
@@ -48,8 +39,6 @@ export function describeHost(service: Service, uid: bigint, { language }: { lang
     ).map(({ uid: peer, nickname }) => [peer, nickname]),
   );
   return {
-    ...answer,
-    agency: { name: agency.name, icon: agency.icon },
     isProven: hasProof(service, uid),
     week: earnedSince(service, uid, weekStart(service.now())),
     all: earnedSince(service, uid),
@@ -64,7 +53,20 @@ export function describeHost(service: Service, uid: bigint, { language }: { lang
   };
 }
 
-export function answerInvitation(service: Service, uid: bigint, { accept }: Asked) {
+/** For hosts their agency and their work; for others the invitation that waits, if any. */
+export function describeHost(service: Service, uid: bigint, { language }: { language: string }) {
+  const agency = agencyOf(service, uid);
+  const invitation = agency ? undefined : invitationOf(service, uid);
+  if (agency) noteVisit(service, uid);
+  return {
+    texts: textsIn(language, texts),
+    about: texts[2],
+    invitation: invitation && { name: invitation.name, icon: pictureUrl(invitation.icon) },
+    work: agency && { agency: { name: agency.name, icon: agency.icon }, ...describeWork(service, uid, language) },
+  };
+}
+
+export function answerInvitation(service: Service, uid: bigint, { accept }: Question<'accept'>) {
   answerAgency(service, uid, accept === true);
   return {};
 }

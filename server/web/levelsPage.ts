@@ -9,7 +9,7 @@ const texts = [
   'Gifts that you get raise your charm',
   '{count} coins to the next level',
   'Both stand beside your name, in rooms and conversations',
-];
+] as const;
 
 /** How far somebody has come by gifts, given and received, and what is left to the next level. */
 export function describeLevels(service: Service, uid: bigint, { language }: { language: string }) {

@@ -32,7 +32,7 @@ test('a page comes with all that it needs, and nothing beside the pages can be r
   const page = await fetchPage('wallet/?fullScreen=0');
   expect(page).not.toMatch(/<link|<script src|@import/);
   expect(page).toMatch(/url\(\/omcCommonality\/poppins\/files\/.*woff2\)/);
-  expect(page.indexOf('window.app =')).toBeLessThan(page.indexOf('window.walletUpdate ='));
-  expect(page.indexOf('id="products"')).toBeLessThan(page.indexOf('window.walletUpdate ='));
+  expect(page.indexOf('id="products"')).toBeLessThan(page.indexOf('vemo-bridge'));
+  expect(page.indexOf('vemo-bridge')).toBeLessThan(page.indexOf('walletUpdate'));
   expect(await fetchPage('..%2fpages.ts')).toBe('');
 });

@@ -46,7 +46,7 @@ const letters = sirv(lettersFolder, { maxAge: 86400 });
 /** What a page asks for as the person who looks at it; pages of help, also open to who can't sign in, as their conversation. */
 type Answer = (service: Service, uid: bigint, asked: Asked & { language: string; requestId: string }) => unknown;
 
-const answers: Readonly<Record<string, Answer>> = {
+const answers = {
   wallet: describeWallet,
   ranking: describeRanking,
   couple: describeCouple,
@@ -85,7 +85,17 @@ const answers: Readonly<Record<string, Answer>> = {
   'help/talk': describeTalk,
   'help/write': writeToHelp,
   order: (service, uid, { productId }) => ({ orderId: placeOrder(service, uid, String(productId)) }),
+} satisfies Readonly<Record<string, Answer>>;
+
+/** What each of them tells, and what it wants to know: the types of the pages come from here. */
+export type Answers = { readonly [Name in keyof typeof answers]: ReturnType<(typeof answers)[Name]> };
+export type Questions = {
+  readonly [Name in keyof Answers]: { language?: string } & (Parameters<(typeof answers)[Name]> extends [unknown, unknown, infer Asked]
+    ? Partial<Omit<Asked, 'requestId' | 'language'>>
+    : unknown);
 };
+
+const isAnswer = (name: string): name is keyof Answers => Object.hasOwn(answers, name);
 
 /** Texts, numbers and the like: no page asks with more, and the rest could break what reads it. */
 const plain = (asked: Asked): Asked => Object.fromEntries(Object.entries(asked).filter(([, value]) => typeof value !== 'object'));
@@ -94,14 +104,14 @@ const plain = (asked: Asked): Asked => Object.fromEntries(Object.entries(asked).
 function createAnswers(service: Service) {
   const once = createOnce(service);
   return async (name: string, uid: bigint, asked: Asked, response: ServerResponse) => {
-    if (!Object.hasOwn(answers, name)) return answerJson(response, {}, 404);
+    if (!isAnswer(name)) return answerJson(response, {}, 404);
     const requestId = String(asked.requestId || randomUUID()).slice(0, LONGEST_ID);
     const language = findLanguage([String(asked.language).slice(0, 10)]) ?? 'en';
     try {
       const answer = await once<unknown>({
         request: `${uid} page ${name} ${requestId}`,
         by: `${uid}`,
-        run: () => answers[name]!(service, uid, { ...asked, requestId, language }),
+        run: () => answers[name](service, uid, { ...asked, requestId, language }),
         write: (value) => Buffer.from(JSON.stringify(value)),
         read: (kept) => JSON.parse(Buffer.from(kept).toString()),
       });
@@ -149,7 +159,7 @@ export const serveWebPages = (service: Service) => {
       return answerAs(name, uid, plain(await readJson(request)), response);
     }
     response.setHeader('Content-Security-Policy', "sandbox allow-scripts allow-forms allow-popups; frame-ancestors 'self'");
-    const page = wholePage(path.split('?', 1)[0]!, webPagesPath);
+    const page = await wholePage(path.split('?', 1)[0]!, webPagesPath);
     if (page) return sendPage(request, response, page);
     const lettersPath = /^poppins(\/.*)$/.exec(path)?.[1];
     request.url = lettersPath ?? `/${path}`;

@@ -1,12 +1,12 @@
 import { DAY_MS } from '#core/clock';
-import type { Asked } from '#server/base/json';
+import type { Question } from '#server/base/json';
 import type { Service } from '#server/base/service';
 import { named, textsIn } from '#server/configuration/names';
 import { decorationOf } from '#server/profile/decorations';
 import { joinPremium, premiumOf, premiumRanks } from '#server/profile/premium';
 import { balanceOf } from '#server/wallet/wallet';
 
-const texts = ['Aristocracy', 'Not enough coins', 'Each lasts for 30 days.', 'Network error', 'Cancel', 'Confirm'];
+const texts = ['Aristocracy', 'Not enough coins', 'Each lasts for 30 days.', 'Network error', 'Cancel', 'Confirm'] as const;
 
 /** What each rank costs and brings, and how long the person has theirs. */
 export function describePremium(service: Service, uid: bigint, { language }: { language: string }) {
@@ -29,7 +29,7 @@ export function describePremium(service: Service, uid: bigint, { language }: { l
   };
 }
 
-export function buyPremium(service: Service, uid: bigint, { level, requestId }: Asked) {
+export function buyPremium(service: Service, uid: bigint, { level, requestId }: Question<'level'>) {
   joinPremium(service, uid, Number(level), String(requestId));
   return {};
 }

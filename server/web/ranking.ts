@@ -7,7 +7,7 @@ import { peopleByUid } from '#server/profile/people';
 const DAYS = 7;
 const HOURS = 24;
 const PLACES = 50;
-const texts = ['Share', 'Ranking of the week', 'Givers', 'Stars', 'Rooms', 'Nobody is here yet. Give the first gift!'];
+const texts = ['Share', 'Ranking of the week', 'Givers', 'Stars', 'Rooms', 'Nobody is here yet. Give the first gift!'] as const;
 
 interface Row {
   id: bigint;

@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { DAY_MS } from '#core/clock';
 import { MicMode } from '#proto/core/enums_pb';
-import type { Asked } from '#server/base/json';
+import type { Question } from '#server/base/json';
 import { refusal } from '#server/base/refusal';
 import type { Service } from '#server/base/service';
 import { dayOf } from '#server/base/weeks';
@@ -123,7 +123,7 @@ export const rewardedTasks = (service: Service, uid: bigint, list: 'daily' | 'te
   listOf(list).tasks.filter((task) => doneToday(service, uid, task) === task.times && isOpen(service, uid, task));
 export const waitingRewards = (...which: Parameters<typeof rewardedTasks>): number => rewardedTasks(...which).length;
 
-const texts = ['Take', 'Taken', 'Network error'];
+const texts = ['Take', 'Taken', 'Network error'] as const;
 
 export function describeTasks(service: Service, uid: bigint, { language, list }: { language: string; list?: unknown }) {
   const { title, tasks, picture } = listOf(list);
@@ -144,7 +144,7 @@ export function describeTasks(service: Service, uid: bigint, { language, list }:
   };
 }
 
-export function takeReward(service: Service, uid: bigint, { id }: Asked) {
+export function takeReward(service: Service, uid: bigint, { id }: Question<'id'>) {
   const { currency, tasks } = Object.values(lists).find((list) => list.tasks.some((one) => one.id === id)) ?? lists.daily!;
   const task = tasks.find((one) => one.id === id);
   if (!task || doneToday(service, uid, task) < task.times) throw refusal(Code.FailedPrecondition, 'TASK_NOT_DONE', 'This isn’t done yet');

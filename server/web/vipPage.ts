@@ -8,7 +8,7 @@ const texts = [
   'Each coin that you buy brings one VIP point. A rank that you have reached stays.',
   'You haven’t bought coins yet',
   'Network error',
-];
+] as const;
 
 /** How somebody has got their points, the latest first, and how many each rank needs. */
 export const describeVip = ({ database }: Service, uid: bigint, { language }: { language: string }) => ({

@@ -1,4 +1,4 @@
-import type { Asked } from '#server/base/json';
+import type { Question } from '#server/base/json';
 import type { Service } from '#server/base/service';
 import { textsIn } from '#server/configuration/names';
 import { BONUS, bonusUntil, hasBought } from '#server/wallet/orders';
@@ -9,7 +9,7 @@ import { billOf } from './bill';
 /** How many crystals one can get at a time. Each costs a coin. */
 const exchanges = [10, 50, 100, 500];
 
-export function exchangeCoins(service: Service, uid: bigint, { amount, requestId }: Asked) {
+export function exchangeCoins(service: Service, uid: bigint, { amount, requestId }: Question<'amount'>) {
   const wanted = exchanges.find((one) => one === amount);
   if (!wanted) return {};
   service.database.transaction(() => {
@@ -20,7 +20,7 @@ export function exchangeCoins(service: Service, uid: bigint, { amount, requestId
 }
 
 /** What companions earn is theirs to spend: a coin for each diamond. */
-export function spendIncome(service: Service, uid: bigint, { requestId }: Asked) {
+export function spendIncome(service: Service, uid: bigint, { requestId }: Question<never>) {
   service.database.transaction(() => {
     const amount = Number(balanceOf(service, uid, 'blueDiamond'));
     if (!amount) return;
@@ -44,7 +44,7 @@ const walletTexts = [
   'Network error',
   'Cancel',
   'Confirm',
-];
+] as const;
 
 /** What somebody has, what they can buy, and what came and went. */
 export function describeWallet(service: Service, uid: bigint, { language, payments }: { language: string; payments?: unknown }) {

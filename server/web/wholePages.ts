@@ -1,12 +1,13 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, posix } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { build } from 'esbuild';
 
 const folder = join(import.meta.dirname, 'pages');
 /** The app's letters: "poppins/400.css" and its files. */
 export const lettersFolder = dirname(fileURLToPath(import.meta.resolve('@fontsource/poppins/400.css')));
 
-const pages = new Set(readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((path) => path.endsWith('index.html')));
+const pages = new Set(readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((path) => path.endsWith('.html')));
 
 /** A file of a page, by its path below the address of all pages */
 const read = (path: string): string => {
@@ -29,22 +30,25 @@ function styles(path: string, start: string): string {
     });
 }
 
+/** A page's script with all that it imports, as browsers understand it. */
+async function script(path: string): Promise<string> {
+  const wanted = { bundle: true, minify: true, target: 'es2022', charset: 'utf8' } as const;
+  const { outputFiles } = await build({ ...wanted, entryPoints: [join(folder, path)], write: false });
+  return outputFiles[0]!.text;
+}
+
 /**
- * A page with its styles and scripts in it, nothing if there is none at this path. In the frames of the app browsers keep
+ * A page with its styles and its script in it, nothing if there is none at this path. In the frames of the app browsers keep
  * no files, and each would cost the way to the service and back every time, one after the other.
  */
-export function wholePage(path: string, start: string): string | undefined {
+export async function wholePage(path: string, start: string): Promise<string | undefined> {
   const file = path.endsWith('/') ? `${path}index.html` : path;
   if (!pages.has(file)) return undefined;
   const at = (other: string) => posix.join(posix.dirname(file), other);
-  const last: string[] = [];
-  return read(file)
+  const page = read(file);
+  const [tag = '', src = ''] = /<script src="(.*?)"><\/script>/.exec(page) ?? [];
+  const code = await script(at(src));
+  return page
     .replace(/<link rel="stylesheet" href="(.*?)" \/>/g, (_, href: string) => `<style>${styles(at(href), start)}</style>`)
-    .replace(/<script src="(.*?)"( defer)?><\/script>/g, (_, src: string, isLast?: string) => {
-      const script = `<script>${read(at(src))}</script>`;
-      if (!isLast) return script;
-      last.push(script);
-      return '';
-    })
-    .replace('</body>', () => `${last.join('')}</body>`);
+    .replace(tag, () => `<script>${code}</script>`);
 }

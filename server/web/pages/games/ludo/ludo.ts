@@ -1,41 +1,51 @@
+import type { ludo } from '../../../../games/ludo';
+import type { Seen } from '../../../../games/play';
+import { find } from '../../elements';
+import { openLobby } from '../lobby';
+
+type Match = Seen<typeof ludo>;
+type Player = Match['players'][number];
+/** Row and column on the board */
+type Spot = readonly [row: number, column: number];
+
 const SIZE = 15;
 const [YARD, START, LAST_ROUND, HOME] = [-1, 0, 50, 56];
 const STEP_MS = 130;
 const faces = ['🎲', '⚀', '⚁', '⚂', '⚃', '⚄', '⚅'];
 const colours = ['#f04452', '#1fa463', '#f5b301', '#2b7fff'];
-const board = document.getElementById('board');
-const die = document.getElementById('die');
-const hint = document.getElementById('hint');
-let timer;
+const board = find('board');
+const die = find<HTMLButtonElement>('die');
+const hint = find('hint');
+let timer: ReturnType<typeof setTimeout> | undefined;
 
 /** A quarter turn of the board for each colour: all is told for the first one. */
-const turned = ([row, column], times) => (times ? turned([column, SIZE - 1 - row], times - 1) : [row, column]);
-const range = (count, place) => Array.from({ length: count }, (_, index) => place(index));
+const turned = ([row, column]: Spot, times: number): Spot => (times ? turned([column, SIZE - 1 - row], times - 1) : [row, column]);
+const range = <Value>(count: number, place: (index: number) => Value): Value[] => Array.from({ length: count }, (_, index) => place(index));
 /** The 13 squares from a colour's start on, and the five that lead it to the middle */
-const quarter = [...range(5, (step) => [6, 1 + step]), ...range(6, (step) => [5 - step, 6]), [0, 7], [0, 8]];
-const wayHome = range(6, (step) => [7, 1 + step]);
-const yard = [
+const quarter: readonly Spot[] = [...range(5, (step): Spot => [6, 1 + step]), ...range(6, (step): Spot => [5 - step, 6]), [0, 7], [0, 8]];
+const wayHome = range(6, (step): Spot => [7, 1 + step]);
+const yard: readonly Spot[] = [
   [1.5, 1.5],
   [1.5, 3.5],
   [3.5, 1.5],
   [3.5, 3.5],
 ];
 
-/** Row and column of a piece */
-function spotOf(colour, place, index) {
-  if (place === YARD) return turned(yard[index], colour);
-  if (place > LAST_ROUND) return turned(wayHome[place - LAST_ROUND - 1], colour);
-  return turned(quarter[place % 13], (colour + Math.floor(place / 13)) % 4);
+/** Where a piece stands */
+function spotOf(colour: number, place: number, index: number): Spot {
+  if (place === YARD) return turned(yard[index]!, colour);
+  if (place > LAST_ROUND) return turned(wayHome[place - LAST_ROUND - 1]!, colour);
+  return turned(quarter[place % 13]!, (colour + Math.floor(place / 13)) % 4);
 }
 
 const STAR = 'M0-.34 .1-.1 .34-.1 .15 .06 .22 .3 0 .16-.22 .3-.15 .06-.34-.1-.1-.1Z';
 
 function drawBoard() {
-  const square = ([row, column], fill) => `<rect x="${column}" y="${row}" width="1" height="1" fill="${fill}"/>`;
-  const corner = (colour) => {
+  const square = ([row, column]: Spot, fill: string) => `<rect x="${column}" y="${row}" width="1" height="1" fill="${fill}"/>`;
+  const corner = (colour: number) => {
     const [row, column] = turned([2.5, 2.5], colour);
-    const [starRow, starColumn] = turned(quarter[8], colour);
-    const fill = colours[colour];
+    const [starRow, starColumn] = turned(quarter[8]!, colour);
+    const fill = colours[colour]!;
     return `
       <rect x="${column - 2.5}" y="${row - 2.5}" width="6" height="6" rx=".7" fill="${fill}"/>
       <rect x="${column - 1.5}" y="${row - 1.5}" width="4" height="4" rx=".6" fill="#fff"/>
@@ -52,7 +62,7 @@ function drawBoard() {
 }
 drawBoard();
 
-const lobby = openLobby({
+const lobby = openLobby<Match>({
   modes: { short: 'short', long: 'long' },
   texts: {
     en: {
@@ -93,55 +103,63 @@ const lobby = openLobby({
   },
 });
 
-/** What stands on the board: where each piece is seen, which follows where it is */
-const pieces = new Map();
+/** What stands on the board: where it is seen, which follows where it is */
+interface Piece {
+  element: HTMLButtonElement;
+  colour: number;
+  index: number;
+  place: number;
+  timer?: ReturnType<typeof setTimeout>;
+}
+const pieces = new Map<string, Piece>();
 
-function put(piece, place) {
+function put(piece: Piece, place: number): void {
   piece.place = place;
   const [row, column] = spotOf(piece.colour, place, piece.index);
-  piece.element.style.setProperty('--row', row);
-  piece.element.style.setProperty('--column', column);
+  piece.element.style.setProperty('--row', `${row}`);
+  piece.element.style.setProperty('--column', `${column}`);
   // Those that share a square stand beside each other.
   const together = [...pieces.values()].filter(
     (one) => one.place >= START && `${spotOf(one.colour, one.place, one.index)}` === `${[row, column]}`,
   );
   together.forEach(({ element }, index) => {
-    element.style.setProperty('--aside', (index - (together.length - 1) / 2) / together.length);
+    element.style.setProperty('--aside', `${(index - (together.length - 1) / 2) / together.length}`);
   });
 }
 
 /** Walks square by square, and falls back to the yard at once. */
-function walkTo(piece, place) {
+function walkTo(piece: Piece, place: number): void {
   clearTimeout(piece.timer);
   const isFar = place < piece.place || place - piece.place > 6 || matchMedia('(prefers-reduced-motion: reduce)').matches;
-  if (isFar || piece.place === YARD) return put(piece, place);
-  if (piece.place === place) return undefined;
-  put(piece, piece.place + 1);
-  piece.timer = setTimeout(() => walkTo(piece, place), STEP_MS);
+  if (isFar || piece.place === YARD) put(piece, place);
+  else if (piece.place !== place) {
+    put(piece, piece.place + 1);
+    piece.timer = setTimeout(() => walkTo(piece, place), STEP_MS);
+  }
 }
 
-function showPiece(player, index, isChoice) {
+function showPiece(player: Player, index: number, isChoice: boolean): void {
   const { openId, colour } = player;
   const key = `${openId} ${index}`;
   let piece = pieces.get(key);
   if (!piece) {
     const element = lobby.button('', () => void showMatch({ wants: 'walk', piece: index }), { className: 'piece' });
-    element.style.setProperty('--colour', colours[colour]);
+    element.style.setProperty('--colour', colours[colour]!);
     piece = { element, colour, index, place: YARD };
     pieces.set(key, piece);
     board.append(element);
-    put(piece, player.pieces[index]);
+    put(piece, player.pieces[index]!);
   }
   piece.element.disabled = !isChoice;
   piece.element.ariaLabel = `${lobby.say('piece')} ${index + 1}`;
-  walkTo(piece, player.pieces[index]);
+  walkTo(piece, player.pieces[index]!);
 }
 
-async function showMatch(wanted) {
-  const match = await lobby.ask(wanted).catch(() => {}); // without a network, until the room tells the next turn
+async function showMatch(wanted?: object) {
+  const match = await lobby.ask(wanted).catch(() => undefined); // without a network, until the room tells the next turn
   if (!match) return;
   const { players, turn, thrower, isChoosing, choices, leftMs } = match;
-  const isMine = turn === lobby.me().openId;
+  const isMine = lobby.isMe(turn);
   for (const [key, { element }] of pieces) {
     if (players.some(({ openId }) => key.startsWith(openId))) continue;
     element.remove();
@@ -152,7 +170,7 @@ async function showMatch(wanted) {
       showPiece(player, index, player.openId === turn && choices.includes(index));
     });
   }
-  const colourOf = (wantedId) => colours[players.find(({ openId }) => openId === wantedId)?.colour];
+  const colourOf = (wantedId?: string) => colours[players.find(({ openId }) => openId === wantedId)?.colour ?? -1];
   lobby.showPlayers(({ openId }) => {
     const own = players.find((player) => player.openId === openId);
     return {
@@ -160,12 +178,12 @@ async function showMatch(wanted) {
       line: own ? `${own.pieces.filter((place) => place === HOME).length}/${own.pieces.length}` : '',
     };
   });
-  [...document.querySelectorAll('#players li')].forEach((tile, index) => {
-    tile.style.setProperty('--colour', colourOf(lobby.players()[index].openId) ?? 'transparent');
+  [...document.querySelectorAll<HTMLElement>('#players li')].forEach((tile, index) => {
+    tile.style.setProperty('--colour', colourOf(lobby.players()[index]?.openId) ?? 'transparent');
   });
   die.hidden = false;
   die.disabled = !isMine || isChoosing;
-  die.textContent = faces[match.die];
+  die.textContent = faces[match.die]!;
   die.ariaLabel = lobby.say('die');
   die.style.setProperty('--colour', colourOf(thrower) ?? '#8a93a6');
   hint.textContent = isMine ? lobby.say(isChoosing ? 'choose' : 'die') : (lobby.playerOf(turn)?.nickName ?? '');

@@ -1,24 +1,34 @@
+import type { drawing } from '../../../../games/drawing';
+import type { Seen } from '../../../../games/play';
+import { find, make } from '../../elements';
+import { openLobby } from '../lobby';
+import { askRoom, on } from '../room';
+
+type Match = Seen<typeof drawing>;
+/** x, y, x, y …, from 0 to 1000 */
+type Line = readonly number[];
+
 const LOOK_MS = 700;
 const SEND_MS = 250;
 const LONGEST_LINE = 400;
 const FINENESS = 5;
 
-const $ = (id) => document.getElementById(id);
-const paper = $('paper').getContext('2d');
+const canvas = find<HTMLCanvasElement>('paper');
+const paper = canvas.getContext('2d')!;
 Object.assign(paper, { lineWidth: 10, lineCap: 'round', lineJoin: 'round', strokeStyle: '#1d2d46' });
 
-let round;
+let round = 0;
 /** How many lines of the round are on the paper */
 let drawn = 0;
 let isDrawing = false;
 let isGuessing = false;
 /** Whether the room knows whom the person may hear */
 let areVoicesChosen = false;
-let line;
-let looking;
+let line: Line | undefined;
+let looking: ReturnType<typeof setTimeout> | undefined;
 let until = 0;
 
-const lobby = openLobby({
+const lobby = openLobby<Match>({
   modes: { en: 'english', id: 'indonesian', ar: 'arabic', 'zh-TW': 'chinese' },
   texts: {
     en: {
@@ -53,47 +63,46 @@ const lobby = openLobby({
   },
   hideMatch() {
     clearTimeout(looking);
-    round = undefined;
+    round = 0;
     letGuess(false);
-    $('match').hidden = true;
-    $('invitation').hidden = false;
+    find('match').hidden = true;
+    find('invitation').hidden = false;
   },
 });
 
 /** An empty line wipes out all before it. */
-function draw(points) {
-  if (!points.length) return paper.clearRect(0, 0, 1000, 1000);
+function draw(points: Line): void {
+  if (!points.length) paper.clearRect(0, 0, 1000, 1000);
   paper.beginPath();
-  paper.moveTo(points[0], points[1]);
-  for (let index = 0; index < points.length; index += 2) paper.lineTo(points[index], points[index + 1]);
+  for (let index = 0; index < points.length; index += 2) paper.lineTo(points[index]!, points[index + 1]!);
   paper.stroke();
 }
 
-function startRound(match) {
+function startRound(match: Match): void {
   round = match.round;
   drawn = 0;
   draw([]);
-  isDrawing = match.drawer === lobby.me().openId;
-  $('match').hidden = false;
-  $('invitation').hidden = true;
-  $('tools').hidden = !isDrawing;
-  $('tools').replaceChildren(
+  isDrawing = lobby.isMe(match.drawer);
+  find('match').hidden = false;
+  find('invitation').hidden = true;
+  find('tools').hidden = !isDrawing;
+  find('tools').replaceChildren(
     lobby.button(lobby.say('wipe'), () => send({ line: [] }), { className: 'quiet' }),
     lobby.button(lobby.say('skip'), () => send({ wants: 'skip' }), { className: 'quiet' }),
   );
   areVoicesChosen = false;
-  if (match.before) void room.ask('showToast', lobby.say('was') + match.before);
+  if (match.before) void askRoom('showToast', lobby.say('was') + match.before);
 }
 
 /** Whoever draws could say the word: nobody hears them meanwhile. */
-function chooseVoices(drawer) {
+function chooseVoices(drawer: string): void {
   areVoicesChosen = true;
   const voices = JSON.stringify(isDrawing ? { mode: 0, openIdList: [] } : { mode: 3, openIdList: [drawer] });
-  void room.ask('invokeMethod', ['setVoiceMode', 'OpenApi', '', 0, voices, '']);
-  void room.ask('setMyMicEnable', !isDrawing);
+  void askRoom('invokeMethod', ['setVoiceMode', 'OpenApi', '', 0, voices, '']);
+  void askRoom('setMyMicEnable', !isDrawing);
 }
 
-function show(match) {
+function show(match: Match): void {
   if (match.round < round) return; // overtaken on its way
   if (match.round !== round) startRound(match);
   if (!areVoicesChosen) chooseVoices(match.drawer);
@@ -102,33 +111,33 @@ function show(match) {
     drawn = match.drawn;
   }
   until = Date.now() + match.leftMs;
-  $('word').textContent = match.word ?? match.letters;
-  $('guesses').replaceChildren(
-    ...match.guesses.map(({ openId, text }) => lobby.make('li', {}, `${lobby.playerOf(openId)?.nickName ?? ''}: ${text}`)),
+  find('word').textContent = match.word ?? match.letters;
+  find('guesses').replaceChildren(
+    ...match.guesses.map(({ openId, text }) => make('li', {}, `${lobby.playerOf(openId)?.nickName ?? ''}: ${text}`)),
   );
   const players = new Map(match.players.map((player) => [player.openId, player]));
-  letGuess(!isDrawing && match.word === undefined && players.has(lobby.me().openId));
+  letGuess(!isDrawing && match.word === undefined && match.players.some(({ openId }) => lobby.isMe(openId)));
   lobby.showPlayers(({ openId }) => ({
     look: openId === match.drawer ? 'on' : players.get(openId)?.hasFound ? 'on found' : '',
     line: `${players.get(openId)?.score ?? ''}`,
   }));
 }
 
-async function look(wants = {}) {
+async function look(wants: object = {}): Promise<void> {
   clearTimeout(looking);
-  const match = await lobby.ask({ since: drawn, ...wants }).catch(() => {});
+  const match = await lobby.ask({ since: drawn, ...wants }).catch(() => undefined);
   if (match) show(match);
   clearTimeout(looking);
   if (lobby.isPlaying()) looking = setTimeout(() => void look(Date.now() > until + 500 ? { wants: 'next' } : {}), LOOK_MS);
 }
-const send = (wants) => void look(wants);
+const send = (wants: object) => void look(wants);
 
 setInterval(() => {
-  $('time').textContent = `${Math.max(0, Math.round((until - Date.now()) / 1000))}`;
+  find('time').textContent = `${Math.max(0, Math.round((until - Date.now()) / 1000))}`;
 }, 500);
 
-const pointOf = ({ offsetX, offsetY, target }) =>
-  [offsetX / target.clientWidth, offsetY / target.clientHeight].map((share) => Math.round(Math.min(1, Math.max(0, share)) * 1000));
+const pointOf = ({ offsetX, offsetY }: PointerEvent): Line =>
+  [offsetX / canvas.clientWidth, offsetY / canvas.clientHeight].map((share) => Math.round(Math.min(1, Math.max(0, share)) * 1000));
 
 /** What was drawn since the last time goes to the others, while the pen goes on from its last point. */
 function sendLine() {
@@ -137,38 +146,38 @@ function sendLine() {
   line = sent.slice(-2);
   send({ line: sent });
 }
-$('paper').onpointerdown = (event) => {
+canvas.onpointerdown = (event) => {
   if (!isDrawing) return;
-  event.target.setPointerCapture(event.pointerId);
+  canvas.setPointerCapture(event.pointerId);
   line = [...pointOf(event), ...pointOf(event)];
   draw(line);
 };
-$('paper').onpointermove = (event) => {
+canvas.onpointermove = (event) => {
   if (!line) return;
-  const [x, y] = pointOf(event);
-  if (Math.hypot(x - line.at(-2), y - line.at(-1)) < FINENESS) return;
-  line.push(x, y);
+  const [x, y] = pointOf(event) as [number, number];
+  if (Math.hypot(x - line.at(-2)!, y - line.at(-1)!) < FINENESS) return;
+  line = [...line, x, y];
   draw(line.slice(-4));
   if (line.length >= LONGEST_LINE) sendLine();
 };
-$('paper').onpointerup = $('paper').onpointercancel = () => {
+canvas.onpointerup = canvas.onpointercancel = () => {
   sendLine();
   line = undefined;
 };
 setInterval(sendLine, SEND_MS);
 
 /** People write above their keyboard, in a field of the room's. */
-const emptyField = () => void room.ask('setInputContent', { defaultValue: '', hint: lobby.say('hint'), maxLength: 24 });
-function letGuess(may) {
+const emptyField = () => void askRoom('setInputContent', { defaultValue: '', hint: lobby.say('hint'), maxLength: 24 });
+function letGuess(may: boolean): void {
   if (may === isGuessing) return;
   isGuessing = may;
-  if (!may) return void room.ask('hideInputContainer');
+  if (!may) return void askRoom('hideInputContainer');
   emptyField();
-  void room.ask('setActionButtonText', lobby.say('send'));
-  void room.ask('showInputActionButton');
-  void room.ask('showInputContainer');
+  void askRoom('setActionButtonText', lobby.say('send'));
+  void askRoom('showInputActionButton');
+  void askRoom('showInputContainer');
 }
-room.on.onInputAction = (text) => {
+on.onInputAction = (text) => {
   if (text.trim()) send({ guess: text });
   emptyField();
 };
