@@ -27,7 +27,7 @@ const newPerson = (nickname: string) =>
   );
 
 test('who deletes their account is gone wherever others would meet them', async () => {
-  const [ana, ben] = [newPerson('Ana'), newPerson('Ben')];
+  const [ana, ben] = [newPerson('Ana'), newPerson('Benno')];
   setFollow(service, ana.uid, ben.uid);
   setFollow(service, ben.uid, ana.uid);
   const group = createGroup(service, { owner: ben.uid, name: 'Owls' }, [ana.uid]);
@@ -61,12 +61,10 @@ test('who deletes their account is gone wherever others would meet them', async 
     otherMembersPerspective: { id: 'group_notice_owner', arguments: { value: { args: { name: 'Ana' } } } },
   });
 
-  // A new table has to say what becomes of its rows, in the "forgetPerson" of its area.
-  const kept = new Set<string>();
-  for (const { name } of service.database.all<{ name: string }>("SELECT name FROM sqlite_master WHERE type = 'table'")) {
-    const keys = service.database.all<{ table: string; from: string }>(`PRAGMA foreign_key_list(${name})`);
-    for (const { from } of keys.filter(({ table }) => ['account', 'profile'].includes(table)))
-      if (service.database.get(`SELECT 1 FROM ${name} WHERE ${from} = ?`, [ben.uid])) kept.add(name);
-  }
-  expect([...kept].sort()).toEqual(['follow', 'group_member', 'profile']); // as ended, as gone, and empty
+  // Nor do texts name them, but in what others got: `everyTable.test.ts` looks for their number.
+  const columns = service.database.all<{ table: string; name: string }>(
+    "SELECT tables.name AS 'table', columns.name FROM sqlite_master AS tables JOIN pragma_table_info(tables.name) AS columns WHERE tables.type = 'table'",
+  );
+  const naming = columns.filter(({ table, name }) => service.database.get(`SELECT 1 FROM ${table} WHERE instr(${name}, 'Benno')`));
+  expect(naming).toEqual([{ table: 'message', name: 'payload' }]);
 });

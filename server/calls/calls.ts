@@ -159,7 +159,11 @@ export function hangUp(service: Service, uid: bigint, id?: bigint): Call | undef
   return callOf(service, call.id);
 }
 
-export const forgetPerson = (service: Service, uid: bigint): void => void hangUp(service, uid);
+export function forgetPerson(service: Service, uid: bigint): void {
+  hangUp(service, uid);
+  service.database.run('DELETE FROM call_offer WHERE ? IN (uid, target)', [uid]);
+  service.database.run('DELETE FROM call_remark WHERE uid = ?', [uid]);
+}
 
 /** Who blocks somebody in the middle of a call is rid of them. */
 export function endBlockedCall(service: Service, uid: bigint, other: bigint): void {

@@ -288,6 +288,7 @@ export function forgetPerson(service: Service, uid: bigint): void {
     tellTeam(service, team);
   } else if (team) leaveTeam(service, team, uid);
   endRegistration(service, uid);
+  database.run('DELETE FROM champion_application WHERE leader_uid = ?', [uid]);
   for (const table of ['champion_played', 'champion_lineup', 'champion_prize', 'champion_application', 'champion_welcome'])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
 }

@@ -63,6 +63,9 @@ export function forgetPerson({ database }: Service, uid: bigint): void {
     `DELETE FROM message WHERE (sender = ?1 OR receiver = ?1) AND NOT EXISTS (SELECT 1 FROM message_stream WHERE message_id = message.id)`,
     [uid],
   );
+  database.run('DELETE FROM newcomer_call WHERE ? IN (newcomer, uid)', [uid]);
+  for (const table of ['greeting', 'greeting_choice', 'group_message_hidden', 'group_read'])
+    database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
 }
 
 export function routes(router: Router, service: Service) {

@@ -26,6 +26,7 @@ export function rememberPlayers({ database, now }: Service, room: Room, players:
 
 export function forgetPerson({ database }: Service, uid: bigint): void {
   database.run('DELETE FROM played_with WHERE ? IN (uid, other)', [uid]);
+  database.run('DELETE FROM game_season WHERE uid = ?', [uid]);
 }
 
 export function routes(router: Router, service: Service) {

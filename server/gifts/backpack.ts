@@ -46,7 +46,7 @@ const QUICK_GIFTS = [1, 4, 6, 8, 41];
 
 /** What somebody gave stays on the walls of those who got it. */
 export function forgetPerson({ database }: Service, uid: bigint): void {
-  for (const table of ['backpack', 'gift_points']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
+  for (const table of ['backpack', 'gift_points', 'person_day']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
 }
 
 export function routes(router: Router, service: Service) {

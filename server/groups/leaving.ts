@@ -54,6 +54,7 @@ export function forgetPerson(service: Service, uid: bigint): void {
   const { database } = service;
   for (const table of ['group_application', 'group_invitation', 'group_link', 'group_check_in'])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
+  database.run('DELETE FROM group_invitation WHERE inviter = ?', [uid]);
   const joined = database.all<{ id: bigint; owner: bigint }>(
     'SELECT id, owner FROM group_member JOIN chat_group ON id = group_id WHERE uid = ? AND NOT gone AND NOT ended',
     [uid],

@@ -58,6 +58,7 @@ export function forgetPerson(service: Service, uid: bigint): void {
     database.run('DELETE FROM room WHERE id = ?', [id]);
   }
   forgetBackgrounds(service, uid);
+  for (const table of ['battle_invitation', 'battle_search']) database.run(`DELETE FROM ${table} WHERE by_uid = ?`, [uid]);
   for (const table of ['room_role', 'room_ban', 'room_favourite', 'room_visit', 'room_silence', 'seat_wish', 'praise', 'box_prize'])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
   forgetPackets(service, uid);

@@ -68,7 +68,7 @@ export function moveCoins(service: Service, { requestId, amount, currency = 'coi
 }
 
 export function forgetPerson({ database }: Service, uid: bigint): void {
-  database.run('DELETE FROM balance WHERE uid = ?', [uid]);
+  for (const table of ['balance', 'bonus_offer']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
 }
 
 export function routes(router: Router, service: Service) {

@@ -14,5 +14,9 @@ export const media: Area = {
   addresses: { '/songs/': () => library.serveSongs, '/films/': () => serveFilms, '/stage/': () => serveLights },
   everySecond: [stage.leadStages, voiceSingers, music.keepMusic, films.leadFilms],
   given: [stage.countForSinger],
+  forgetPerson({ database }, uid) {
+    database.run('DELETE FROM film_wish WHERE adder = ?', [uid]);
+    for (const table of ['film_viewer', 'sung_song', 'stage_notice']) database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
+  },
   life: [{ anywhere: singInTurn }, { anywhere: films.showFilms }],
 };
