@@ -18,7 +18,8 @@ export async function readJson(request: IncomingMessage): Promise<Asked> {
     parts.push(part);
   }
   try {
-    const value = JSON.parse(Buffer.concat(parts).toString());
+    // As in calls: the database ends a text at a null character.
+    const value = JSON.parse(Buffer.concat(parts).toString(), (_, part) => (typeof part === 'string' ? part.replaceAll('\0', '') : part));
     return value && typeof value === 'object' ? value : {};
   } catch {
     return {};

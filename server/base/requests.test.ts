@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { Auth } from '#proto/auth/auth_pb';
 import { Gender } from '#proto/core/enums_pb';
 import { Profile } from '#proto/profile/profile_pb';
+import { Search, SearchMode } from '#proto/search/search_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { signedInPerson, useService } from '#server/testing';
 
@@ -26,6 +27,14 @@ test('what no app would send is refused', async () => {
   await expect(profile.updateProfile({ country: 'A'.repeat(300) })).rejects.toThrow('from the list');
   await expect(profile.getMyTags({ collectionId: 'A'.repeat(5000) })).rejects.not.toThrow('too long');
   await expect(posts.createPost({ attachments: Array.from({ length: 2001 }, () => ({})) })).rejects.toThrow('too much');
+});
+
+test('a character that nobody can write is left out, also where it would end a search', async () => {
+  const { posts, search } = signedInPerson(service, { nickname: 'Nora' }, { posts: Ugc, search: Search });
+  const { postInfo } = await posts.createPost({ content: 'A \0 B', topic: { case: 'topicName', value: 'Te\0a' } });
+  expect([postInfo?.content, postInfo?.topicInfo?.name]).toEqual(['A  B', 'Tea']);
+  const { userSearchResults } = await search.search({ keyword: '\0Nora', userSearchMode: SearchMode.MODE_FUZZY_MATCH });
+  expect(userSearchResults?.userSearchResults).toHaveLength(1);
 });
 
 test('gender is chosen once', async () => {

@@ -52,6 +52,10 @@ test('who can’t sign in writes from their device, and reads nobody else’s co
   expect((await ask(banned, 'talk')).lines).toEqual([]);
   await ask(banned, 'write', { text: 'Delete my account' });
   expect((await ask(banned, 'talk')).lines[1]).toMatch(/^Thank you/);
+  expect(logged.at(-1)).toContain(`says they are ${uid} waits`);
+  expect(service.database.all('SELECT uid, claims_to_be FROM help_waiting WHERE text LIKE ?', ['Delete%'])).toEqual([
+    { uid: null, claims_to_be: uid },
+  ]);
   expect(await openTalk(callAs(service, Profile, '', 'phone'), { info: Info.INFO_ANONYMOUS, anonymousUid: uid })).toBe(banned);
   expect((await ask(banned.replace(/^\d+/, own.split('.')[0]!), 'talk')).status).toBe(401);
 });

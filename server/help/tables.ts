@@ -29,5 +29,14 @@ export const helpTables: Tables = {
         (SELECT text FROM help_line WHERE talk = talk.id AND source = 'person' ORDER BY id DESC LIMIT 1) AS text
       FROM help_talk AS talk WHERE waits_since IS NOT NULL ORDER BY waits_since;
     `,
+    // Whoever isn't signed in can say that they are anybody.
+    claimed: `
+    DROP VIEW help_waiting;
+    CREATE VIEW help_waiting AS
+      SELECT talk.id AS talk, iif(person = 'person ' || uid, uid, NULL) AS uid, iif(person = 'person ' || uid, NULL, nullif(uid, 0)) AS claims_to_be,
+        datetime(waits_since / 1000, 'unixepoch') AS since,
+        (SELECT text FROM help_line WHERE talk = talk.id AND source = 'person' ORDER BY id DESC LIMIT 1) AS text
+      FROM help_talk AS talk WHERE waits_since IS NOT NULL ORDER BY waits_since;
+    `,
   },
 };

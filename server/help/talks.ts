@@ -74,9 +74,9 @@ export function writeToHelp(service: Service, talk: bigint, { text, language }: 
       say(named('Thank you. Somebody will read this and answer you here.', language));
       database.run('UPDATE help_talk SET waits_since = ? WHERE id = ?', [now(), talk]);
     }
-    log(
-      `${uid || 'Somebody'} waits for help: ${JSON.stringify(written)}. INSERT INTO help_line (talk, text) VALUES (${talk}, 'Your answer')`,
-    );
+    const isSignedIn = person === personOf(uid);
+    const writer = isSignedIn ? uid : `Somebody who isn't signed in${uid ? ` and says they are ${uid}` : ''}`;
+    log(`${writer} waits for help: ${JSON.stringify(written)}. INSERT INTO help_line (talk, text) VALUES (${talk}, 'Your answer')`);
     return {};
   });
 }

@@ -76,6 +76,12 @@ test('topics come with who has to do with them, and their best post', async () =
   expect(await tea()).toEqual([1n, 0n, 'Black']);
 });
 
+test.each(['constructor', '__proto__'])('a topic may be called "%s"', async (name) => {
+  await signIn().createPost({ content: 'Mine', topic: { case: 'topicName', value: name } });
+  const { topics } = await signIn().getTopicCollection({});
+  expect(topics.find((topic) => topic.name === name)).toMatchObject({ bannerContent: '' });
+});
+
 test('a topic tells how lively it is, and shows its posts by likes or by age, page by page', async () => {
   const [ana, ben] = [newPerson(), newPerson()];
   const ids: bigint[] = [];

@@ -32,11 +32,11 @@ const categories: readonly Category[] = [
 ];
 
 /** What goes on in Vemo about a topic, with a link to it */
-const announcements: Readonly<Record<string, readonly [string, string]>> = {
-  'Mobile Legends': ['Play the tournament', 'ombrel://championship'],
-  Karaoke: ['Ranking of the week', '/omcCommonality/leaderboard/?tab=1'],
-  Games: ['Playmates of the week', '/omcCommonality/wapp/playmate-weekly/?fullScreen=2'],
-};
+const announcements = new Map<string, readonly [string, string]>([
+  ['Mobile Legends', ['Play the tournament', 'ombrel://championship']],
+  ['Karaoke', ['Ranking of the week', '/omcCommonality/leaderboard/?tab=1']],
+  ['Games', ['Playmates of the week', '/omcCommonality/wapp/playmate-weekly/?fullScreen=2']],
+]);
 
 interface Topic {
   id: bigint;
@@ -53,7 +53,7 @@ export function routes(router: Router, service: Service) {
   function topicInfosOf(topics: readonly Topic[], language: string) {
     const liveliest = database.all<{ id: bigint }>(`SELECT id FROM topic ORDER BY people DESC, posts DESC LIMIT ${HOT_TOPICS}`);
     return topics.map(({ id, name, icon, description, posts, people }) => {
-      const [announcement, bannerUrl] = announcements[name] ?? [];
+      const [announcement, bannerUrl] = announcements.get(name) ?? [];
       return {
         id,
         name: named(name, language),

@@ -107,7 +107,7 @@ const lists: Readonly<Record<string, { title: string; tasks: readonly Task[]; cu
   daily: { title: 'Tasks of today', tasks: daily, currency: 'coin', picture: 'coin' },
   team: { title: 'Tasks for teams', tasks: ofTeams, currency: 'amethyst', picture: 'crystal-ball' },
 };
-const listOf = (name: unknown) => lists[String(name)] ?? lists.daily!;
+const listOf = (name: unknown) => (Object.hasOwn(lists, String(name)) ? lists[String(name)]! : lists.daily!);
 
 const reward = (uid: bigint, day: number, { id }: Task): string => `task ${uid} ${day} ${id}`;
 

@@ -4,8 +4,10 @@ import { startLogFiles } from '#core/files/logFiles';
 import { logError } from '#core/log';
 import { isOnline } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
-import { currentUserId } from '#core/session';
+import { currentUserId, sessionScope } from '#core/session';
 import { type StorageTrouble, storageTrouble } from '#core/store/trouble';
+import { allSent, isAnythingUnsent } from '#features/chat/sending/sending';
+import { currentRoom } from '#features/room/currentRoom';
 import { lookupMessage } from '#l10n';
 import { keepStores } from '#platform/deviceStore';
 import { type Question, showInTurn, showTwoButtonDialog } from '#ui/overlay';
@@ -31,7 +33,7 @@ export function startStores(scope: Scope): void {
     if (!trouble || told.has(trouble)) return;
     if (trouble === 'lost') {
       storageTrouble.value = undefined; // it may happen again
-      if (isOpen) fetchAnew(scope);
+      if (isOpen) void fetchAnew();
       return;
     }
     told.add(trouble); // once is enough: most troubles meet every write that follows
@@ -39,12 +41,28 @@ export function startStores(scope: Scope): void {
   });
 }
 
-/** As on a new device: what is shown now would otherwise be missing from the next start on. Without a network the app may be gone as well. */
-function fetchAnew(scope: Scope): void {
+/**
+ * As on a new device: what is shown now would otherwise be missing from the next start on. This waits for the network, which the
+ * app itself may need, until the person is out of their room and has their hands free, and until all that they sent has arrived.
+ */
+async function fetchAnew(): Promise<void> {
   noteLost(currentUserId.peek());
-  watch(scope, () => {
-    if (isOnline.value) location.reload();
-  });
+  const session = sessionScope();
+  const mayGo = () => isOnline.value && !currentRoom.value;
+  let hasGone = false;
+  const go = () => {
+    hasGone = true;
+    location.reload();
+  };
+  while (!hasGone && !session.ended) {
+    await new Promise<void>((resolve) => {
+      const waiting = session.child('fetch anew');
+      waiting.own(resolve);
+      watch(waiting, () => void (mayGo() && queueMicrotask(waiting.end)));
+    });
+    await allSent();
+    await showInTurn(go, { kind: 'news', when: () => mayGo() && !isAnythingUnsent() });
+  }
 }
 
 function noticeOf(trouble: Exclude<StorageTrouble, 'lost'>): Question {

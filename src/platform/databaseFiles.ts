@@ -14,6 +14,8 @@ export interface DatabaseFiles {
 
 const lock = 'vemo-database';
 const patienceMs = 10_000;
+/** In a private window, Chromium forgets files at which nobody has looked for ten minutes. */
+const lookMs = 4 * 60_000;
 
 /** Some browsers have no file system in private windows or on addresses without encryption. */
 export async function hasPrivateFiles(): Promise<boolean> {
@@ -30,6 +32,8 @@ export function createPrivateFiles(sqlite: Sqlite3Static, onWanted: () => void):
   const ask = listenToTabs<true>(lock, onWanted);
   let pool: SAHPoolUtil | undefined;
   let release: (() => void) | undefined;
+  const look = async () => void (await (await navigator.storage.getDirectory()).keys().next());
+  setInterval(() => look().catch(() => {}), lookMs);
 
   function takeLock() {
     // Asked again and again: the tab that gets the files next may not have been holding them when the first call went out.

@@ -132,3 +132,15 @@ test('files that the browser has removed under the open app make way for new one
   expect(await engine.execute('lost', [contact(2n, 'Noor')])).toMatchObject([{ changes: 1 }]);
   expect(tell).toHaveBeenCalledWith('lost');
 });
+
+test('files that are lost while a damaged one is set aside make way for new ones as well', async () => {
+  const sqlite = await loadSqlite();
+  const files = createMemoryFiles(sqlite, new Map([['hurt', new Uint8Array(8192).fill(7)]]));
+  let opened = 0;
+  function open(name: string) {
+    if (++opened === 2) throw new sqlite.SQLite3Error(sqlite.capi.SQLITE_IOERR);
+    return files.open(name);
+  }
+  const engine = createEngine(sqlite, { ...files, open }, userTables, vi.fn());
+  expect(await engine.execute('hurt', [contact(1n, 'Mia')])).toMatchObject([{ changes: 1 }]);
+});

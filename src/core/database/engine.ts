@@ -76,27 +76,33 @@ export function createEngine(
     return runStatements(sqlite, database, statements);
   }
 
-  async function execute(name: string, statements: readonly Statement[]): Promise<Outcome[]> {
+  /** A browser short of room removes files under an open app, and what was opened of them stays of no use. */
+  async function openAnew(_name: string, error: unknown) {
+    logWarn(tag, `the files are opened anew: ${error}`);
+    close();
+    files.letGo();
+  }
+
+  async function startAfresh(name: string, error: unknown) {
+    logError(tag, 'a damaged database file is set aside', error);
+    close();
+    await setAside(name, files.read(name));
+    files.remove(name);
+    known.delete(name);
+  }
+
+  /** One trouble may follow the other; what a cure didn't help, it won't help the next time. */
+  async function execute(name: string, statements: readonly Statement[], tried: readonly unknown[] = []): Promise<Outcome[]> {
     await files.hold();
     try {
       return await attempt(name, statements);
     } catch (error) {
-      if (isOneOf(error, SQLITE_IOERR)) {
-        // A browser short of room removes files under an open app, and what was opened of them stays of no use.
-        logWarn(tag, `the files are opened anew: ${error}`);
-        close();
-        files.letGo();
-        await files.hold();
-        return attempt(name, statements);
-      }
-      if (!isOneOf(error, SQLITE_CORRUPT, SQLITE_NOTADB)) throw error;
-      logError(tag, 'a damaged database file is set aside', error);
-      close();
-      await setAside(name, files.read(name));
-      files.remove(name);
-      known.delete(name);
-      const outcomes = await attempt(name, statements);
-      tell('repaired');
+      const isDamaged = isOneOf(error, SQLITE_CORRUPT, SQLITE_NOTADB);
+      const cure = isDamaged ? startAfresh : openAnew;
+      if (!(isDamaged || isOneOf(error, SQLITE_IOERR)) || tried.includes(cure)) throw error;
+      await cure(name, error);
+      const outcomes = await execute(name, statements, [...tried, cure]);
+      if (isDamaged) tell('repaired');
       return outcomes;
     }
   }

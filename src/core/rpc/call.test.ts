@@ -206,6 +206,21 @@ test('calls wait until a known user has an access token, but not those that fetc
   await expect(left).rejects.toMatchObject({ code: 1 });
 });
 
+test('what a person does goes before all that was only asked too often', async () => {
+  const order: string[] = [];
+  const note = (name: string) => () => {
+    order.push(name);
+    return {};
+  };
+  await serve((router) => {
+    router.rpc(getConfig, note('question'));
+    router.rpc(pingPong, note('deed'));
+  });
+  const asked = [getConfig, pingPong].flatMap((method) => Array.from({ length: 10 }, () => unaryCall(method, {})));
+  await Promise.all(asked);
+  expect(order.slice(18)).toEqual(['deed', 'question']);
+});
+
 test('a conversation goes on in both directions until its scope ends', async () => {
   let open = 0;
   await serve((router) =>

@@ -37,8 +37,11 @@ export function dropHeldCall(call: HeldCall): void {
   bursting.delete(call);
 }
 
+/** What people do goes before what only asks, most of which the app asks by itself. */
+const isQuestion = ({ path }: HeldCall) => /\/(BatchGet|Check|Get|Is|List|Pull|QuickCheck|Sync)\w*$/.test(path);
+
 function releaseNext() {
-  const [next] = bursting;
+  const next = [...bursting].find((call) => !isQuestion(call)) ?? [...bursting][0];
   if (next) {
     bursting.delete(next);
     next.release();

@@ -29,8 +29,8 @@ type Tip = (typeof Tip)[keyof typeof Tip];
 
 /** Why somebody can't answer: one has said oneself whose messages one takes. */
 async function closedToAnswers({ id }: ChatPeer): Promise<PlainMessageKey | undefined> {
-  const { loadPrivacy, privacyChoice } = await import('#features/profile/settings/privacy');
-  await loadPrivacy();
+  const { isPrivacyKnown, loadPrivacy, privacyChoice } = await import('#features/profile/settings/privacy');
+  if (!isPrivacyKnown()) await loadPrivacy();
   const choice = privacyChoice(PrivacyTypeTyp.IM);
   const contact = await checkRelation(id, 'chat');
   if (!contact || contact.relation === Relation.FRIEND) return undefined;

@@ -30,16 +30,20 @@ export const sendFailed = defineEvent<{ message: ChatMessage; error: unknown }>(
 const queues = new Map<string, Promise<unknown>>();
 /** What is on its way, by key */
 const queued = new Map<string, Promise<boolean>>();
+/** What is being written down here before it leaves */
+const written = new Set<Promise<boolean>>();
 
 /**
  * Sends a message: `await sendMessage(userPeer(7n), { content: { case: 'textMessage', value: { content: 'Hi' } } })`.
  * It shows at once, and its status tells how it goes. Gives whether it has arrived.
  */
-export async function sendMessage(
-  peer: ChatPeer,
-  payload: MessageInitShape<typeof PayloadSchema>,
-  options: SendOptions = {},
-): Promise<boolean> {
+export function sendMessage(peer: ChatPeer, payload: MessageInitShape<typeof PayloadSchema>, options: SendOptions = {}): Promise<boolean> {
+  const sent = writeDown(peer, payload, options).finally(() => written.delete(sent));
+  written.add(sent);
+  return sent;
+}
+
+async function writeDown(peer: ChatPeer, payload: MessageInitShape<typeof PayloadSchema>, options: SendOptions): Promise<boolean> {
   const sessionId = sessionIdOf(peer);
   const [session, sender] = [sessionScope(), { id: currentUserId.peek(), type: PeerType.USER, name: '' }];
   const clientId = await nextClientId();
@@ -75,10 +79,10 @@ export async function resumeSending(): Promise<void> {
 }
 
 /** Whether messages are on their way, or wait for a network. */
-export const isAnythingUnsent = (): boolean => queued.size > 0;
+export const isAnythingUnsent = (): boolean => queued.size + written.size > 0;
 
 /** Completes when nothing is on its way any more, for who is about to sign out. */
-export const allSent = (): Promise<unknown> => Promise.allSettled(queued.values());
+export const allSent = (): Promise<unknown> => Promise.allSettled([...written, ...queued.values()]);
 
 function enqueue(message: ChatMessage, options: SendOptions = {}, session = sessionScope()): Promise<boolean> {
   const known = queued.get(message.key);
