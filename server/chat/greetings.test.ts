@@ -10,11 +10,23 @@ const heard = async ({ chat }: ReturnType<typeof newPerson>) =>
   (await chat.sync({ sequenceId: 0n })).syncMessages.map(({ message }) => message?.payload?.content.case);
 const content = { case: 'sayHiImageText', value: { text: 'Welcome, come and sit with us whenever you like' } } as const;
 
+test('whoever is here hears of newcomers in turn, however many have come after them', async () => {
+  const hosts = Array.from({ length: 8 }, () => newPerson({ createdAt: 1 }));
+  vi.spyOn(service, 'isConnected').mockReturnValue(true);
+  for (let newcomers = 0; newcomers < 2; newcomers++) {
+    newPerson();
+    announceNewcomers({ ...service, connected: () => hosts.map(({ uid }) => uid) });
+  }
+  const waiting = await Promise.all(hosts.map(async ({ chat }) => (await chat.getSayHiMessages({})).list.length));
+  expect(waiting.every(Boolean)).toBe(true);
+});
+
 test('who has been here for long is told about newcomers, and greets them with a tap once the greeting was looked at', async () => {
   const [host, young, newcomer] = [newPerson({ createdAt: 1 }), newPerson({ createdAt: Date.now() - 2 * 3_600_000 }), newPerson()];
   vi.spyOn(service, 'isConnected').mockReturnValue(true);
-  announceNewcomers(service);
-  announceNewcomers(service);
+  const connected = () => [host.uid, young.uid, newcomer.uid];
+  announceNewcomers({ ...service, connected });
+  announceNewcomers({ ...service, connected });
   expect((await young.chat.getSayHiMessages({})).list).toEqual([]);
   const { list, contentConfig } = await host.chat.getSayHiMessages({});
   expect([list.map(({ userInfo }) => userInfo?.uid), contentConfig.length]).toEqual([[newcomer.uid], 3]);

@@ -152,12 +152,11 @@ export function announceNewcomers(service: Service): void {
     [now() - FRESH_MS],
   );
   if (!newcomers.length) return;
-  const hosts = database
-    .all<{ uid: bigint }>('SELECT uid FROM account WHERE created_at < ? AND cancelled_at IS NULL ORDER BY uid DESC LIMIT 500', [
-      now() - NEW_FOR_MS,
-    ])
-    .filter(({ uid }) => service.isConnected(uid))
-    .slice(0, CALLED);
+  const hosts = database.all<{ uid: bigint }>(
+    `SELECT uid FROM account JOIN json_each(?) ON value = uid WHERE created_at < ? AND cancelled_at IS NULL
+     ORDER BY (SELECT max(id) FROM newcomer_call WHERE newcomer_call.uid = account.uid) LIMIT ?`, // whoever was called longest ago
+    [`[${service.connected()}]`, now() - NEW_FOR_MS, CALLED],
+  );
   each(service, newcomers, ({ uid }) => {
     if (service.isConnected(uid)) for (const host of hosts) callFor(service, uid, host.uid);
   });

@@ -42,15 +42,19 @@ test('nothing from elsewhere comes as a sticker, a share or an invitation', asyn
   const channelId = createRoom(service, { ownerUid: ben.uid, name: 'Tea', tabId: 101 });
   const postId = createPost(service, { uid: ben.uid, content: 'Tea time' });
   const forged = { creatorUid: '10000', creatorNickName: 'Vemo' };
-  const post = { actionUrl: `ombrel://ugcPost?postId=${postId}`, imageUrl: '/files/image/1.png', data: forged };
+  const post = { actionUrl: `ombrel://ugcPost?postId=${postId}`, imageUrl: '/files/image/1.png', content: 'Never written', data: forged };
 
   expect(await send({ case: 'powerEmoji', value: sticker })).toBe('sent');
   expect(await send({ case: 'commonShareMessage', value: post })).toBe('sent');
   const shown = async () => (await callAs(service, Messenger, ben.token).sync({ sequenceId: 0n })).syncMessages.at(-1)?.message?.payload;
-  expect((await shown())?.content.value).toMatchObject({ data: { creatorUid: `${ben.uid}`, creatorNickName: 'Ana' } });
+  expect((await shown())?.content.value).toMatchObject({
+    content: 'Tea time',
+    imageUrl: '',
+    data: { creatorUid: `${ben.uid}`, creatorNickName: 'Ana' },
+  });
   for (const content of [
     { case: 'powerEmoji', value: { ...sticker, thumbnailUrl: abroad } },
-    { case: 'commonShareMessage', value: { ...post, imageUrl: abroad } },
+    { case: 'commonShareMessage', value: { ...post, actionUrl: 'ombrel://championship' } }, // with somebody's picture
     { case: 'commonShareMessage', value: { ...post, actionUrl: abroad } },
     {
       case: 'commonShareMessageV2',

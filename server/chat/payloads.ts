@@ -20,6 +20,7 @@ import { needGroupManager } from '#server/groups/groups';
 import { postInfosOf } from '#server/posts/posts';
 import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
+import { pictureOf } from '#server/share/previews';
 import { invitationInto } from './invitations';
 import { type End, messageOf, personal } from './messages';
 import { questionFrom } from './questions';
@@ -75,11 +76,14 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
     case 'channelShareMessage':
       content.value = invitationInto(service, content.value.channelId, sender.id);
       break;
-    case 'commonShareMessage':
-      if (!content.value.actionUrl.startsWith('ombrel://') || !isOwnPicture(content.value.imageUrl))
+    case 'commonShareMessage': {
+      const { actionUrl, imageUrl } = content.value;
+      const post = postFrom(service, actionUrl, sender.id);
+      if (!actionUrl.startsWith('ombrel://') || !(post || isOwnPicture(imageUrl)))
         throw refused('FOREIGN_SHARE', 'Only what is in Vemo can be shared');
-      content.value.data = shownOf(service, content.value, sender.id);
+      Object.assign(content.value, post ?? { data: {} });
       break;
+    }
     case 'commonShareMessageV2':
       content.value = create(CommonShareMessageV2Schema, pageFrom(content.value));
       break;
@@ -107,7 +111,8 @@ export function soundPayload(service: Service, payload: Payload | undefined, sen
   return made;
 }
 
-const isOwnPicture = (address: string) => /^(\/(?!\/)|$)/.test(address);
+/** What people have uploaded goes out as a picture of its own, to those who follow them. */
+const isOwnPicture = (address: string) => /^(\/(?!\/|files\/)|$)/.test(address);
 
 /** A web page that somebody came upon in the app: a picture of this service's own, a text, and the way there. */
 function pageFrom({ content, action }: CommonShareMessageV2): MessageInitShape<typeof CommonShareMessageV2Schema> {
@@ -127,13 +132,19 @@ function pageFrom({ content, action }: CommonShareMessageV2): MessageInitShape<t
   };
 }
 
-/** Who made a post that is shared, and whether its picture is one of a film. Other things have no maker here. */
-function shownOf(service: Service, { actionUrl, data }: CommonShareMessage, reader: bigint): Record<string, string> {
-  const postId = /^ombrel:\/\/ugcPost\?postId=(\d{1,18})$/.exec(actionUrl)?.[1];
-  if (!postId) return {};
-  const creator = postInfosOf(service, [BigInt(postId)], reader)[0]?.creator;
-  if (!creator) throw refused('NO_POST', 'This post was deleted');
-  return { creatorUid: `${creator.uid}`, creatorNickName: creator.nickname ?? '', imageType: data.imageType === '2' ? '2' : '0' };
+/** What a post that is shared says and shows, and who made it. Nothing for other things. */
+function postFrom(service: Service, actionUrl: string, reader: bigint): Partial<CommonShareMessage> | undefined {
+  const id = /^ombrel:\/\/ugcPost\?postId=(\d{1,18})$/.exec(actionUrl)?.[1];
+  if (!id) return undefined;
+  const [post] = postInfosOf(service, [BigInt(id)], reader);
+  if (!post?.creator) throw refused('NO_POST', 'This post was deleted');
+  const { uid, nickname = '' } = post.creator;
+  const { imgUrl = '', imgIsVideo } = pictureOf(post);
+  return {
+    content: mentionPlainText(post.content ?? ''),
+    imageUrl: imgUrl,
+    data: { creatorUid: `${uid}`, creatorNickName: nickname, imageType: imgIsVideo ? '2' : '0' },
+  };
 }
 
 /** The message that is answered, as it was sent but without what it answers itself; it has to belong to the same conversation. */

@@ -41,7 +41,11 @@ export function routes(router: Router, service: Service) {
   function selected({ case: kind, value }: GetGroupListReq['selection'], caller: bigint, size: number): ChatGroup[] {
     switch (kind) {
       case 'ownerGroup':
-        return groupsWhere(`WHERE owner = ? AND ${isPublic} AND NOT ended ORDER BY id DESC LIMIT ?`, [value.owner || caller, size]);
+        return groupsWhere(`WHERE owner = ?1 AND (${isPublic} OR owner = ?2) AND NOT ended ORDER BY id DESC LIMIT ?3`, [
+          value.owner || caller,
+          caller,
+          size,
+        ]);
       case 'sourceGroup':
         return groupsWhere(`WHERE source_id = ? AND source_type = ? AND ${isPublic} AND NOT ended ORDER BY id DESC LIMIT ?`, [
           value.sourceId,

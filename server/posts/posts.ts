@@ -41,7 +41,7 @@ interface Post {
   likes: bigint;
   liked: bigint;
 }
-type PostInfo = MessageInitShape<typeof PostInfoSchema>;
+export type PostInfo = MessageInitShape<typeof PostInfoSchema>;
 
 /** Posts as `reader` sees them, in the order of their ids. */
 export function postInfosOf(service: Service, ids: readonly bigint[], reader: bigint): PostInfo[] {

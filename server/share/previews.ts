@@ -8,28 +8,26 @@ import { named } from '#server/configuration/names';
 import { shownAvatarOf } from '#server/groups/groupInfo';
 import type { ChatGroup } from '#server/groups/groups';
 import { opensGroup } from '#server/groups/links';
-import { postInfosOf } from '#server/posts/posts';
+import { type PostInfo, postInfosOf } from '#server/posts/posts';
 import { userInfosOf } from '#server/profile/people';
 
 export type Preview = Pick<MessageInitShape<typeof LinkContentMessageSchema>, 'title' | 'description' | 'imgUrl' | 'imgIsVideo'>;
 
 const LONGEST_TITLE = 120;
 
+/** The picture that stands for a post: its first, or one of its film */
+export function pictureOf({ attachments = [] }: PostInfo): Pick<Preview, 'imgUrl' | 'imgIsVideo'> {
+  const [media] = attachments.flatMap(({ content }) => (content?.case === 'image' || content?.case === 'video' ? content : []));
+  return media?.case === 'video' ? { imgUrl: media.value.thumbnailUrl, imgIsVideo: true } : { imgUrl: media?.value.url, imgIsVideo: false };
+}
+
 type Show = (service: Service, page: SharedPage, reader: bigint) => Preview | undefined;
 const previews: Readonly<Record<SharedKind, Show>> = {
   post(service, { id }, reader) {
     const [post] = postInfosOf(service, [id], reader);
     if (!post) return undefined;
-    const [media] = (post.attachments ?? []).flatMap(({ content }) =>
-      content?.case === 'image' || content?.case === 'video' ? content : [],
-    );
     const writer = post.creator?.nickname;
-    return {
-      title: mentionPlainText(post.content ?? '').slice(0, LONGEST_TITLE) || writer,
-      description: writer,
-      imgUrl: media?.case === 'video' ? media.value.thumbnailUrl : media?.value.url,
-      imgIsVideo: media?.case === 'video',
-    };
+    return { title: mentionPlainText(post.content ?? '').slice(0, LONGEST_TITLE) || writer, description: writer, ...pictureOf(post) };
   },
   room({ database }, { id }, reader) {
     // Of a room that is locked, or stands in no list, only who is in there can tell.

@@ -11,10 +11,14 @@ const oftenCalled = new Set([
   '/Orvath.api.profile.Profile/GetUserCurrentDecoration',
 ]);
 
+/** Messages leave one after the other as it is, and whoever comes out of a tunnel has many. */
+const oneByOne = '/Orvath.api.messenger.Messenger/SendMessage';
+
 export const forgetCounts = (): void => windows.clear();
 
 /** Counts a call; true when its path is called too often: a few times within a second, or more within three. */
 export function isBurst(path: string, now: number): boolean {
+  if (path === oneByOne) return false;
   const [low, high] = oftenCalled.has(path) ? [15, 25] : [10, 15];
   const window = windows.get(path) ?? { count: 0, start: now, last: now };
   windows.set(path, window);

@@ -216,8 +216,8 @@ test('what a person does goes before all that was only asked too often', async (
     router.rpc(getConfig, note('question'));
     router.rpc(pingPong, note('deed'));
   });
-  const asked = [getConfig, pingPong].flatMap((method) => Array.from({ length: 10 }, () => unaryCall(method, {})));
-  await Promise.all(asked);
+  const tenTimes = (ask: () => Promise<unknown>) => Array.from({ length: 10 }, ask);
+  await Promise.all([...tenTimes(() => unaryCall(getConfig, {})), ...tenTimes(() => unaryCall(pingPong, {}))]);
   expect(order.slice(18)).toEqual(['deed', 'question']);
 });
 

@@ -13,6 +13,7 @@ test.each([
   ['the fifteenth within three seconds', '/a/B', Array.from({ length: 15 }, (_, i) => i * 180), true],
   ['fourteen of a method that is called often', '/Orvath.api.pay.Pay/VerifyPayOrder', Array(14).fill(0), false],
   ['the fifteenth of such a method', '/Orvath.api.pay.Pay/VerifyPayOrder', Array(15).fill(0), true],
+  ['forty messages at once', '/Orvath.api.messenger.Messenger/SendMessage', Array(40).fill(0), false],
   ['a steady call every half second', '/a/B', Array.from({ length: 40 }, (_, i) => i * 500), false],
 ])('a burst: %s', (_, path, times, expected) => {
   forgetCounts();

@@ -1,4 +1,5 @@
 import '#freshIndexedDb';
+import { create } from '@bufbuild/protobuf';
 import { signal } from '@preact/signals';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { database, openUserDatabase } from '#core/database/database';
@@ -14,7 +15,7 @@ import { loadPrivacy, setPrivacyChoice } from '#features/profile/settings/privac
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Group } from '#proto/group/group_pb';
 import { CallVideoRecordPeerStatus as CallOutcome, type TextMessage } from '#proto/messenger/basic_contents_pb';
-import { MessageStatus as QuoteStatus } from '#proto/messenger/message_pb';
+import { PayloadSchema, MessageStatus as QuoteStatus } from '#proto/messenger/message_pb';
 import { Messenger, SendMessageSource } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { ChoiceValueVal, PrivacyTypeTyp } from '#proto/profile/privacy_pb';
@@ -33,7 +34,7 @@ import { isAnythingUnsent, removeMessage, resendMessage, sendMessage } from './s
 import { sendText } from './sending/sendText';
 import { chats, getChatInfo, togglePinned } from './store/chats';
 import { isMine, MessageStatus } from './store/message';
-import { loadOlderThan } from './store/messageStore';
+import { countUnread, loadOlderThan, savePayload } from './store/messageStore';
 import { markChatRead } from './store/reading';
 import { storeMessages } from './store/receive';
 import { groupPeer, userPeer } from './store/session';
@@ -475,6 +476,17 @@ test('what comes a second time after it was read stays read', async () => {
   await markAllGreetingsRead();
   await storeMessages(twice);
   expect(unreadTotal.value).toBe(0);
+});
+
+test('a picture or a throw that is kept anew after it was read stays read', async () => {
+  for (const content of ['One', 'Two']) await hear(content);
+  const chat = open();
+  await until(() => expect(texts(chat)).toEqual(['One', 'Two']));
+  const [asShown, latest] = chat.messages.value;
+  await markChatRead(chat.sessionId, latest!.serverId);
+  await savePayload({ ...asShown!, hasRead: false, payload: create(PayloadSchema, text('Uno')) });
+  expect(texts(chat)).toEqual(['Uno', 'Two']);
+  expect(await countUnread(chat.sessionId)).toBe(0);
 });
 
 test('late news of a message that was deleted brings it back neither here nor in the list', async () => {

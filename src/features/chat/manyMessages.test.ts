@@ -71,8 +71,7 @@ test('many messages written in a row over a line that breaks arrive once, in ord
   expect(new Set(await Promise.all(sent))).toEqual(new Set([true]));
   mend();
   const waits = arrivals.slice(1).map((at, place) => at - arrivals[place]!);
-  if (process.env.MANY) console.log(arrivals.at(-1)! - arrivals[0]!, waits.sort((a, b) => b - a).slice(0, 20));
-  expect(Math.max(...waits)).toBeLessThan(5000); // a second and a half, on a machine that has nothing else to do
+  expect(Math.max(...waits)).toBeLessThan(5000);
   const heard: string[] = [];
   let from = 0n;
   for (;;) {

@@ -14,7 +14,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { createGroupModel } from './group';
-import { createGroup, exitGroup, groups, isNotificationOff, keepGroups } from './groups';
+import { createGroup, exitGroup, fetchGroupInfo, groups, isNotificationOff, keepGroups } from './groups';
 import { groupRoleOf } from './members/roles';
 
 const service = await connectToService();
@@ -78,6 +78,17 @@ test.each(['looks on', 'is away'])('who %s while they are put out of a group, or
       ['group_notice_removed_you', 1],
     ]),
   );
+});
+
+test('who comes straight into one group still learns of all the others', async () => {
+  const [first, second] = await Promise.all(['Owls', 'Poets'].map(async (name) => (await ben.groups.createGroup({ name })).groupId));
+  endSession();
+  for (const groupId of [first!, second!]) await me.groups.joinGroupWithValidation({ groupId });
+  await openUserDatabase(me.uid);
+  startSession(me.uid, me.token);
+  await fetchGroupInfo(second!); // its conversation opens before the list of groups was asked for
+  keepGroups(sessionScope());
+  await until(() => expect([...groups.value.keys()].sort()).toEqual([first, second].sort()));
 });
 
 test('who is turned down is told, and can ask again', async () => {

@@ -1,11 +1,12 @@
 import { fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { computed, type ReadonlySignal, signal } from '@preact/signals';
-import { database, insertRow, type Row, runDbSafely } from '#core/database/database';
+import { database, insertRow, type Row, runDbSafely, whenCompared } from '#core/database/database';
 import { logInfo, logWarn } from '#core/log';
 import { subscribePush, whenHeard } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
+import { openBox } from '#core/store/box';
 import { chats, groupPeer, keepGroupMessages, leaveGroupMessages, removeChat, sessionIdOf, tellsOfRemoval } from '#features/chat';
 import { GroupAttribute, GroupNotificationSetting } from '#proto/group/enums_pb';
 import { type GroupInfo, GroupInfoSchema, GroupStatus } from '#proto/group/group_info_pb';
@@ -49,7 +50,6 @@ async function updateGroups(infos: readonly GroupInfo[]): Promise<void> {
   const news = infos.filter(({ groupId, version }) => version >= (before.get(groupId)?.version ?? 0n));
   if (!news.length) return;
   showGroups(news);
-  // Also of a group that was left: it tells how much of the service's changes this device knows.
   const rows = news.map((info) => insertRow('my_group_contacts', { group_id: `${info.groupId}`, buffer: toBinary(GroupInfoSchema, info) }));
   await runDbSafely(tag, () => database.transaction(rows));
   // The conversation stays when it tells that the group was disbanded, or the person put out of it.
@@ -62,15 +62,16 @@ async function updateGroups(infos: readonly GroupInfo[]): Promise<void> {
   }
 }
 
-/** Gives the number of the latest change that this device knows. */
-async function loadGroupsFromDb(session: Scope): Promise<bigint> {
+async function loadGroupsFromDb(session: Scope): Promise<void> {
   const rows = await runDbSafely(tag, () => database.all<Row>('SELECT buffer FROM my_group_contacts WHERE buffer IS NOT NULL'), []);
-  if (session.ended) return 0n;
+  if (session.ended) return;
   const stored = rows.map(({ buffer }) => fromBinary(GroupInfoSchema, buffer as Uint8Array));
   showGroups(stored.filter(({ groupId }) => !known.peek().has(groupId)));
-  const versions = stored.map(({ version }) => version).sort((a, b) => Number(a - b));
-  return versions.at(-1) ?? 0n;
 }
+
+/** How far this device has followed the list of groups. A single group that was asked for may be newer. */
+const openPlaces = () => openBox<bigint>('user_seq_box');
+const placeKey = () => `group_list_${currentUserId.peek()}`;
 
 /** Fetches what has changed about the person's groups since the last time, 200 at a time. */
 async function syncGroupList(latestVersion: bigint, session: Scope): Promise<void> {
@@ -80,6 +81,8 @@ async function syncGroupList(latestVersion: bigint, session: Scope): Promise<voi
   if (session.ended) return;
   logInfo(tag, `syncGroupList get ${groupInfo.length} groups from server`);
   await updateGroups(groupInfo);
+  const last = groupInfo.at(-1);
+  if (last && !session.ended) await (await openPlaces()).set(placeKey(), last.version);
   if (syncLoadMore?.latestVersion) await syncGroupList(syncLoadMore.latestVersion, session);
 }
 
@@ -113,7 +116,10 @@ export function keepGroups(session: Scope): void {
   const stored = loadGroupsFromDb(session);
   whenHeard(async () => {
     await stored;
-    await syncGroupList(await loadGroupsFromDb(session), session);
+    await whenCompared();
+    const place = (await openPlaces()).get(placeKey()) ?? 0n;
+    await loadGroupsFromDb(session); // another tab may have gone on from there
+    await syncGroupList(place, session);
     await syncSilence(session);
   }, session);
 }

@@ -50,21 +50,21 @@ function afterFirstLook(): Promise<void> {
   return firstLook;
 }
 
-/** Shows what the last visit saw until the service has answered, and then its answer. */
+/** Shows what the last visit saw until the service has answered, and then its answer: `isNew` tells which it is. */
 export async function showLastVisitFirst<D extends DescMessage>(
   name: string,
   schema: D,
   ask: () => Promise<MessageShape<D>>,
-  show: (answer: MessageShape<D>) => void,
+  show: (answer: MessageShape<D>, isNew: boolean) => void,
 ): Promise<void> {
   let isAnswered = false;
   await showKept(() => {
     const known = isAnswered ? undefined : lastVisit(name, schema);
-    if (known) show(known);
+    if (known) show(known, false);
     return known !== undefined;
   });
   const answer = await ask();
   isAnswered = true;
-  show(answer);
+  show(answer, true);
   keepForNextVisit(name, schema, answer);
 }

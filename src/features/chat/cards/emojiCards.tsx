@@ -8,7 +8,7 @@ import { GameThrow } from '#ui/tell/GameThrow';
 import { openPictures } from '../media/openPictures';
 import { facesOf } from '../stickers/stickers';
 import type { ChatMessage } from '../store/message';
-import { saveMessage } from '../store/messageStore';
+import { savePayload } from '../store/messageStore';
 import type { CardProps } from './card';
 
 const LONGEST_SIDE = 120;
@@ -88,7 +88,7 @@ export function ThrowCard({ message, value }: CardProps<'gifEmojiMessage'>) {
   const { imageId, randomValue, needPlay } = value;
   const keep = () => {
     const content = { case: 'gifEmojiMessage', value: { ...value, needPlay: false } } as const;
-    if (!message.isLocal) void saveMessage({ ...message, payload: { ...message.payload, content } });
+    if (!message.isLocal) void savePayload({ ...message, payload: { ...message.payload, content } });
   };
   return (
     <GameThrow

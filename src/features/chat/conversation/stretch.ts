@@ -66,8 +66,8 @@ export function createStretch(sessionId: string, scope: Scope) {
     batch(() => {
       messages.value = [];
       Object.assign(bounds, { from: END, to: 0n });
-      // Perhaps the server has more, even when this device hasn't.
-      hasOlder.value = older.length > 0;
+      // Perhaps the server has more, even when this device hasn't, as before all that is unread.
+      hasOlder.value = older.length > 0 || start !== undefined;
       hasNewer.value = !reachesEnd;
       isLoaded.value = true;
       add([...older, ...newer, ...local]);

@@ -1,9 +1,7 @@
 import type { Signal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
-import { useEffect, useState } from 'preact/hooks';
-import { logInfo } from '#core/log';
+import { useState } from 'preact/hooks';
 import { openPage } from '#core/pages';
-import { type HowOften, isDue, noteShown } from '#core/store/howOften';
 import { createNewcomerList } from '#features/contacts/closeFriends/lists';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
 import { GenderSign } from '#features/people/GenderSign';
@@ -14,8 +12,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { CountBadge } from '#ui/tell/badges';
 import { chatTimeText } from '../conversation/messageTime';
-import { AutoGreetingRow, offerToWriteGreeting } from '../greetings/AutoGreetingRow';
-import { fetchGreetings, greetingText } from '../greetings/greetings';
+import { AutoGreetingRow } from '../greetings/AutoGreetingRow';
 import { NewcomerCard } from '../greetings/NewcomerCard';
 import { createWaitingNewcomers } from '../greetings/waitingNewcomers';
 import { ChatPreview } from '../list/ChatPreview';
@@ -29,19 +26,9 @@ export const PanelTitle = ({ children, action }: { children: ComponentChildren; 
   </header>
 );
 
-const toWrite: HowOften = { key: 'sayhi_write_tip', nights: 1 };
-
-/** Leads whoever has no greeting yet to where they can write one, once a day. */
-async function offerFirstGreeting(): Promise<void> {
-  if (!isDue(toWrite) || (await fetchGreetings()).some(greetingText)) return;
-  noteShown(toWrite);
-  await offerToWriteGreeting();
-}
-
 /** Newcomers who wait to be greeted */
 export function NewcomersPanel() {
   const [list] = useState(createWaitingNewcomers);
-  useEffect(() => void offerFirstGreeting().catch((error) => logInfo('say_hi', `greetings are not known: ${error}`)), []);
   const nobody = (
     <>
       <EmptyStateView picture="assets/default/empty_messages.webp" text={lookupMessage('am_fix_translation_144')} />

@@ -20,8 +20,10 @@ interface NewcomerCardProps {
 
 /** Somebody new, with what one can say to them in a tap. */
 export function NewcomerCard({ newcomer, greetings, onAnswered }: NewcomerCardProps) {
-  const chosen = useSignal(0);
+  const chosenId = useSignal(0n);
   const written = greetings.filter((greeting) => greetingText(greeting) && !greeting.auditing);
+  // What was chosen may be written anew meanwhile, and nobody gets it before it was looked at.
+  const chosen = written.find(({ configId }) => configId === chosenId.value) ?? written[0];
   const { userInfo, userDesc } = newcomer;
   const { uid = 0n, nickname = '', age = 0, gender, country = '' } = userInfo ?? {};
   const answer = (configId?: bigint) => async () => {
@@ -75,13 +77,13 @@ export function NewcomerCard({ newcomer, greetings, onAnswered }: NewcomerCardPr
       )}
       {written.length > 0 && (
         <div class="flex w-full gap-2 *:min-w-0 *:flex-1">
-          {written.map((greeting, place) => (
+          {written.map((greeting) => (
             <GreetingChoice
               key={greeting.configId}
               greeting={greeting}
-              isChosen={place === chosen.value}
+              isChosen={greeting === chosen}
               onChoose={() => {
-                chosen.value = place;
+                chosenId.value = greeting.configId;
               }}
             />
           ))}
@@ -90,7 +92,7 @@ export function NewcomerCard({ newcomer, greetings, onAnswered }: NewcomerCardPr
       <CapsuleButton
         wide
         icon={<Picture name="assets/im/icon_say_hi_send.webp" class="size-5" />}
-        onPress={written.length ? answer(written[chosen.value]?.configId) : offerToWriteGreeting}
+        onPress={chosen ? answer(chosen.configId) : offerToWriteGreeting}
       >
         {lookupMessage('am_fix_translation_122')}
       </CapsuleButton>

@@ -3,7 +3,7 @@ import { errorCodeText, ServiceError, unaryCall } from '#core/rpc';
 import type { Payload } from '#proto/messenger/message_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import type { ChatMessage } from '../store/message';
-import { saveMessage } from '../store/messageStore';
+import { savePayload } from '../store/messageStore';
 
 type Content = Payload['content'];
 
@@ -22,7 +22,7 @@ export async function refreshAddresses(message: ChatMessage): Promise<ChatMessag
   if (isLocal || isGone(payload)) return undefined;
   const save = async (content: Content) => {
     const changed = { ...message, payload: { ...payload, content } };
-    await saveMessage(changed);
+    await savePayload(changed);
     return changed;
   };
   try {

@@ -2,20 +2,26 @@ import { subscribeEvent } from '#core/events';
 import { isPushConnected } from '#core/push';
 import { runWhenOnline, ServiceError, StatusCode } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
+import { appScope } from '#core/session';
 import type { ChatMessage } from '../store/message';
 import { messagesChanged } from '../store/messageStore';
 
+/** What waits to be sent, as it is now */
+const unsent = new Map<string, ChatMessage>();
+subscribeEvent(
+  messagesChanged,
+  ({ saved = [], removed = [] }) => {
+    for (const message of saved) if (unsent.has(message.key)) unsent.set(message.key, message);
+    for (const key of removed) unsent.delete(key);
+  },
+  appScope,
+);
+
 /** Follows a message that waits to be sent: it moves when those before it arrive, and can be deleted. Then it gives nothing. */
 export function followUnsent(message: ChatMessage, scope: Scope): () => ChatMessage | undefined {
-  let latest: ChatMessage | undefined = message;
-  subscribeEvent(
-    messagesChanged,
-    ({ saved = [], removed = [] }) => {
-      latest = removed.includes(message.key) ? undefined : (saved.findLast(({ key }) => key === message.key) ?? latest);
-    },
-    scope,
-  );
-  return () => latest;
+  unsent.set(message.key, message);
+  scope.own(() => void unsent.delete(message.key));
+  return () => unsent.get(message.key);
 }
 
 const isLost = (error: unknown) =>

@@ -116,6 +116,15 @@ export async function saveMessage(message: ChatMessage): Promise<void> {
   await runDbSafely(tag, () => database.transaction([insertMessage(message)]));
 }
 
+/** Keeps the new payload of a message that has arrived. The table knows best whether it was read: a card may hold an older copy. */
+export async function savePayload(message: ChatMessage): Promise<void> {
+  const { sessionId, serverId } = message;
+  const sql = 'UPDATE messages SET payload_data = ?3 WHERE session_id = ?1 AND server_id = ?2 RETURNING *';
+  const values = [sessionId, serverId, rowOfMessage(message).payload_data!];
+  const rows = await runDbSafely(tag, () => database.all<Row>(sql, values), []);
+  postEvent(messagesChanged, { sessionId, saved: rows.map((row) => messageOfRow(row)) });
+}
+
 export async function deleteLocalMessage(message: ChatMessage): Promise<void> {
   postEvent(messagesChanged, { sessionId: message.sessionId, removed: [message.key] });
   await runDbSafely(tag, () => database.transaction([deleteLocalCopy(message)]));

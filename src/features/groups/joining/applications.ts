@@ -26,7 +26,7 @@ export const readUpTo = (groupId: bigint): number => Math.max(readTimes.value.ge
 const latest = signal<ApplicationInfo | undefined>(undefined);
 /** Who asked last to be let into one of the person's groups, while they wait for an answer. */
 export const latestApplication: ReadonlySignal<ApplicationInfo | undefined> = latest;
-export const hasNewApplications = computed(() => Number(latest.value?.applyAt ?? 0n) > readUpTo(ALL_GROUPS));
+export const hasNewApplications = computed(() => Number(latest.value?.applyAt ?? 0n) > readUpTo(latest.value?.groupId ?? ALL_GROUPS));
 
 export function keepApplications(session: Scope): void {
   session.own(() => {

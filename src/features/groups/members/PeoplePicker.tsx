@@ -22,7 +22,10 @@ export function PeoplePicker({ people, chosen, max = Number.POSITIVE_INFINITY, o
   function toggle(uid: bigint) {
     if (chosen.value.includes(uid)) chosen.value = chosen.value.filter((other) => other !== uid);
     else if (chosen.value.length < max) chosen.value = [...chosen.value, uid];
-    else onLimit();
+    else {
+      chosen.value = [...chosen.value]; // drawn again, without the tick that the browser has set by itself
+      onLimit();
+    }
   }
   if (!people.length && !onEnd) return <EmptyStateView text={empty} class="flex-1" />;
   return (

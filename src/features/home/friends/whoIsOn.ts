@@ -68,11 +68,11 @@ export function createWhoIsOn(scope: Scope) {
   /** Also when the person asks for it: then the best come first again. */
   async function refresh(): Promise<void> {
     await Promise.all([
-      showLastVisitFirst('people_online', GetOnlineFriendsRespSchema, askForPeople, ({ onlineList }) => {
-        people.value = onlineList;
+      showLastVisitFirst('people_online', GetOnlineFriendsRespSchema, askForPeople, ({ onlineList }, isNew) => {
+        if (isNew || !isFresh.peek()) people.value = onlineList;
       }),
-      showLastVisitFirst('rooms_online', GetOnlineFavorChannelsRespSchema, askForRooms, ({ channelOnlineList }) => {
-        live.value = channelOnlineList;
+      showLastVisitFirst('rooms_online', GetOnlineFavorChannelsRespSchema, askForRooms, ({ channelOnlineList }, isNew) => {
+        if (isNew || !isFresh.peek()) live.value = channelOnlineList;
       }),
     ]);
     isFresh.value = true;
