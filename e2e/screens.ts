@@ -142,7 +142,12 @@ async function layOut(browser: Browser, look: string, names: readonly string[]):
 
 const browser = await chromium.launch({
   executablePath: findChromium(),
-  args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream', '--autoplay-policy=no-user-gesture-required'],
+  args: [
+    '--use-fake-device-for-media-stream',
+    '--use-fake-ui-for-media-stream',
+    '--autoplay-policy=no-user-gesture-required',
+    '--force-device-scale-factor=2', // frames of other pages don't take it from the page around them
+  ],
 });
 const lanes = await Promise.all(Array.from({ length: LANES }, () => openLane(browser)));
 for (const look of wanted.looks === 'all' ? Object.keys(looks) : wanted.looks.split(',')) {

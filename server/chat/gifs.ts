@@ -33,7 +33,7 @@ export async function serveGifs(request: IncomingMessage, response: ServerRespon
     .split(/[^\p{L}\p{M}\p{N}]+/u)
     .filter(Boolean);
   const language = searchParams.get('lang') ?? 'en';
-  const names = (await iconNames()).filter((name) => !rankForSticker(name));
+  const names = iconNames().filter((name) => !rankForSticker(name));
   const isSearch = pathname.endsWith('/search');
   const meanings = isSearch ? await wordsIn(language) : new Map<string, string>();
   // Some languages write no spaces between words.

@@ -1,3 +1,4 @@
+import { gradients } from '#server/pictures/gradients';
 import { coverUrl } from '#server/pictures/pictures';
 import type { RoomTab } from './tabs';
 
@@ -20,16 +21,12 @@ const motifs: Readonly<Record<number, string>> = {
   302: 'artist-palette paintbrush crayon pencil',
   303: 'ferris-wheel',
 };
-const colours = ['9770FF', '4D88FF', 'FF3C8C', 'FF9900', '19E59D', '7A5CFF', 'FF6B4A', '00B8D9'];
+const { brand, play, party, warm } = gradients;
+const grounds = [party, play, warm, ['00B8D9', '7A5CFF'], brand] as const;
 
 /** The same room always gets the same picture. Who knows what a room is about can name the motif. */
 export function roomPictureOf(roomId: bigint, tab: RoomTab, motif = ''): string {
   const choice = Number(roomId % 5040n);
   const icons = motifs[tab.id]?.split(' ') ?? [tab.icon];
-  const first = (choice * 3) % colours.length;
-  return coverUrl(
-    motif || icons[choice % icons.length]!,
-    [colours[first]!, colours[(first + 1 + (choice % 3)) % colours.length]!],
-    'square',
-  );
+  return coverUrl(motif || icons[choice % icons.length]!, grounds[choice % grounds.length]!, 'square');
 }

@@ -42,13 +42,17 @@ function drawPaper(body: string, [from, to]: Colours): string {
   );
 }
 
+/** In the dark, orange light turns brown. Its neighbour pink glows. */
+export const glowing = (colour: string): string =>
+  colour.replace(/^(..)(..)(..)$/, (_, red, green, blue) => (red > green && green > blue ? red + blue + green : colour));
+
 /** Two lights in the dark. */
 function drawTall(body: string, [from, to]: Colours): string {
   const [width, height] = sizes.tall;
   const glow = (id: string, colour: string) =>
     `<radialGradient id="${id}"><stop stop-color="#${colour}" stop-opacity=".55"/><stop offset="1" stop-color="#${colour}" stop-opacity="0"/></radialGradient>`;
   return (
-    `${headOf('tall')}${glow('top', from)}${glow('bottom', to)}<rect width="${width}" height="${height}" fill="#17152b"/>` +
+    `${headOf('tall')}${glow('top', glowing(from))}${glow('bottom', glowing(to))}<rect width="${width}" height="${height}" fill="#17152b"/>` +
     `<circle cx="70" cy="140" r="330" fill="url(#top)"/><circle cx="350" cy="640" r="380" fill="url(#bottom)"/>${iconAt(body, 230, 205, 590, 0.1)}</svg>`
   );
 }
@@ -61,6 +65,50 @@ function drawFrame(body: string, [from, to]: Colours): string {
   );
 }
 
+interface Spot {
+  /** The middle of the thing, and how large it is. */
+  x: number;
+  y: number;
+  size: number;
+}
+
+const placed = (body: string, { x, y, size }: Spot, turn: number) =>
+  `<g transform="rotate(${turn} ${x} ${y})"><svg x="${x - size / 2}" y="${y - size / 2}" width="${size}" height="${size}" viewBox="0 0 32 32">${body}</svg></g>`;
+
+/** A thing in its own light: turned a little, with a shadow, and twice more far behind, cut by the edges. */
+function drawThing(body: string, [width, height]: readonly [number, number], spot: Spot): string {
+  const { x, y, size } = spot;
+  const unit = size / 120;
+  const away = x > width / 2 + 1 ? -1 : 1; // from the words, if there are any
+  const [near, far] = [
+    { x: x + away * size * 0.68, y: y - size * 0.42, size: size * 0.38 },
+    { x: x - away * size * 0.7, y: y + size * 0.36, size: size * 0.31 },
+  ];
+  return (
+    `<radialGradient id="light" gradientUnits="userSpaceOnUse" cx="${x}" cy="${y}" r="${size * 0.78}"><stop stop-color="#fff" stop-opacity=".5"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient>` +
+    `<filter id="far" color-interpolation-filters="sRGB"><feGaussianBlur stdDeviation="${2 * unit}"/></filter>` +
+    `<filter id="shadow" color-interpolation-filters="sRGB"><feDropShadow dx="0" dy="${10 * unit}" stdDeviation="${5 * unit}" flood-color="#10002a" flood-opacity=".4"/></filter>` +
+    `<rect width="${width}" height="${height}" fill="url(#light)"/>` +
+    `<g filter="url(#far)" opacity=".4">${placed(body, near, 14)}</g><g filter="url(#far)" opacity=".35">${placed(body, far, -20)}</g>` +
+    `<g filter="url(#shadow)">${placed(body, spot, -8)}</g>`
+  );
+}
+
+/** Where the thing stands, and the words if there are any. */
+function layOut(shape: 'wide' | 'square' | 'poster' | 'screen', title: string): { spot: Spot; words: string } {
+  const [width, height] = sizes[shape];
+  if (shape === 'square') return { spot: { x: width / 2, y: height * 0.45, size: width * 0.68 }, words: '' };
+  if (shape === 'wide') {
+    // Beside words that run from right to left, the picture stands on the left.
+    const isMirrored = /^\P{L}*\p{Script=Arabic}/u.test(title);
+    const x = width * (isMirrored ? 0.2 : 0.8);
+    const words = write(title, { x: isMirrored ? width - 40 : 40, y: height / 2 + 14, size: 38, isMirrored });
+    return { spot: { x, y: height / 2, size: height * 0.9 }, words };
+  }
+  const words = write(title, { x: width / 2, y: height - 110, size: shape === 'screen' ? 28 : 38, isCentred: true });
+  return { spot: { x: width / 2, y: height * (shape === 'poster' ? 0.4 : 0.42), size: width * 0.66 }, words };
+}
+
 /** An icon on a card of two colours, perhaps with a word or two. */
 export function drawCard(body: string, shape: CardShape, colours: Colours, title: string): string {
   if (shape === 'paper') return drawPaper(body, colours);
@@ -68,19 +116,10 @@ export function drawCard(body: string, shape: CardShape, colours: Colours, title
   if (shape === 'frame') return drawFrame(body, colours);
   const [from, to] = colours;
   const [width, height] = sizes[shape];
-  const size = Math.min(width, height) * (shape === 'wide' ? 0.72 : 0.62);
-  // Beside words that run from right to left, the picture stands on the left.
-  const isMirrored = /^\P{L}*\p{Script=Arabic}/u.test(title);
-  const x = shape !== 'wide' ? (width - size) / 2 : isMirrored ? size * 0.15 : width - size * 1.15;
-  const isUpright = shape === 'poster' || shape === 'screen';
-  const y = shape === 'poster' ? 100 : (height - size) / 2 - (isUpright ? 60 : 0);
-  const words = isUpright
-    ? write(title, { x: width / 2, y: height - 110, size: shape === 'screen' ? 28 : 38, isCentred: true })
-    : write(title, { x: isMirrored ? width - 40 : 40, y: height / 2 + 14, size: 38, isMirrored });
+  const { spot, words } = layOut(shape, title);
   return (
     `${headOf(shape)}<linearGradient id="card" x1="0" y1="0" x2="1" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
-    `<rect width="${width}" height="${height}" fill="url(#card)"/>` +
-    `<circle cx="${x + size / 2}" cy="${y + size / 2}" r="${size * 0.78}" fill="#fff" opacity=".14"/>${iconAt(body, size, x, y, 1)}${words}</svg>`
+    `<rect width="${width}" height="${height}" fill="url(#card)"/>${drawThing(body, sizes[shape], spot)}${words}</svg>`
   );
 }
 

@@ -1,7 +1,9 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { type Colours, glowing } from './cards';
 import { type SceneOfGift, type Stage, sceneOf } from './effectScenes';
+import { gradients } from './gradients';
 import { circleMask, composition, emoji, FRAMES, fixed, image, moving, picture, shown } from './lottie';
-import { iconBody } from './pictures';
+import { iconPixels } from './pictures';
 
 /** Address of the animation that plays when a gift arrives; a "full" one fills the screen. */
 export const effectUrl = (icon: string, size: 'middle' | 'full'): string => `/effects/${size === 'full' ? 'full_' : ''}${icon}.json`;
@@ -30,7 +32,10 @@ export async function serveEffects(request: IncomingMessage, response: ServerRes
   const [, kind, icon = ''] =
     /^\/effects\/(full_|pair_|solo_|rides?_|tile_|sky_|banner_|swing_)?([a-zA-Z0-9-]+)\.json(?:\?|$)/.exec(request.url ?? '') ?? [];
   const { companions, ...scene } = sceneOf(icon);
-  const [body, ...others] = await Promise.all([icon, ...companions].map(iconBody));
+  const [body, ...others] = await Promise.all([
+    iconPixels(icon, kind === 'full_' ? 600 : undefined),
+    ...companions.map((companion) => iconPixels(companion, 288)),
+  ]);
   if (!body) return void response.writeHead(404).end();
   const drawings = { gift: body, companions: others.map((other) => other ?? '') };
   const small = {
@@ -120,16 +125,19 @@ function composeSwing(body: string) {
   return composition('medal', [202, 202], 40, { assets, layers });
 }
 
-const coloursIn = (address = '') => /\?([0-9A-F]{6})-([0-9A-F]{6})$/.exec(address)?.slice(1) ?? ['9770FF', 'FF3C8C'];
+const coloursIn = (address = ''): Colours => {
+  const [, from, to] = /\?([0-9A-F]{6})-([0-9A-F]{6})$/.exec(address) ?? [];
+  return from && to ? [from, to] : gradients.party;
+};
 
 /** Things rise slowly over a dark ground, each fading before it starts anew, so that it can go on and on. */
 function composeSky(body: string, address?: string) {
   const [width, height] = [390, 844];
   const [from, to] = coloursIn(address);
-  const glow = (id: string, colour?: string) =>
+  const glow = (id: string, colour: string) =>
     `<radialGradient id="${id}"><stop stop-color="#${colour}" stop-opacity=".6"/><stop offset="1" stop-color="#${colour}" stop-opacity="0"/></radialGradient>`;
   const ground =
-    `viewBox="0 0 64 138">${glow('a', from)}${glow('b', to)}<path d="M0 0h64v138H0z" fill="#17152b"/>` +
+    `viewBox="0 0 64 138">${glow('a', glowing(from))}${glow('b', glowing(to))}<path d="M0 0h64v138H0z" fill="#17152b"/>` +
     '<circle cx="12" cy="24" r="54" fill="url(#a)"/><circle cx="56" cy="106" r="62" fill="url(#b)"/>';
   const things = Array.from({ length: 10 }, (_, index) => {
     const begin = (index * 23) % 60;

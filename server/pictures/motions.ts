@@ -41,7 +41,8 @@ export function drawScene(name: string, body: string) {
   return (
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">` +
     `<linearGradient id="scene" x2="1" y2="1"><stop stop-color="#${from}"/><stop offset="1" stop-color="#${to}"/></linearGradient>` +
-    `<rect width="${width}" height="${height}" fill="url(#scene)"/><circle cx="${width / 2}" cy="${height / 2}" r="${size * 0.68}" fill="#fff" opacity=".25"/>` +
+    `<radialGradient id="light"><stop stop-color="#fff" stop-opacity=".6"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient>` +
+    `<rect width="${width}" height="${height}" fill="url(#scene)"/><circle cx="${width / 2}" cy="${height / 2}" r="${size * 0.8}" fill="url(#light)"/>` +
     `<svg x="${(width - size) / 2}" y="${(height - size) / 2}" width="${size}" height="${size}" viewBox="0 0 32 32" overflow="visible">` +
     `${moving(body, motionNames[sumOf(name) % motionNames.length]!)}</svg></svg>`
   );

@@ -1,23 +1,14 @@
-import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { strToU8, zipSync } from 'fflate';
 import { languages } from '#l10n/languageNames';
 import { named } from '#server/configuration/names';
+import { emojiNames, readEmoji } from '#ui/pictures/plugin/emojis';
 import { type CardShape, type Colours, drawBadge, drawCard, isCardShape } from './cards';
 import { drawScene, isMotion, type Motion, moving } from './motions';
 import { ownDrawings } from './ownDrawings';
 import { isPlace, type Place, photo } from './photos';
-import { pixelsFor } from './raster';
+import { pixelsOf, widthIn } from './raster';
 import { wearableBody } from './wearables';
-
-interface IconSet {
-  icons: Record<string, { body: string }>;
-  aliases: Record<string, { parent: string }>;
-}
-
-let icons: Promise<IconSet> | undefined;
-const loadIcons = async (): Promise<IconSet> =>
-  JSON.parse(await readFile(new URL(import.meta.resolve('@iconify-json/fluent-emoji-flat/icons.json')), 'utf8'));
 
 /** Address of a picture that this service draws itself: a Fluent emoji by name, such as "rose". */
 export const pictureUrl = (icon: string): string => `/pictures/${icon}.svg`;
@@ -48,23 +39,30 @@ export const photoUrl = (place: Place, [icon, ...others]: readonly string[]): st
   `/pictures/${icon}.svg?photo=${place}&with=${others.join()}`;
 
 const LONGEST_NAME = 80;
+/** Widths in pixels */
+const LARGE = 432;
+const SMALL = 144;
 
 /** What is drawn inside the 32 by 32 units of a Fluent emoji, or of an own drawing. */
 export async function iconBody(name: string): Promise<string | undefined> {
   if (name.length > LONGEST_NAME) return undefined; // a medal on a medal on a medal …
   if (Object.hasOwn(ownDrawings, name)) return ownDrawings[name];
-  const wearable = wearableBody(name, iconBody);
-  if (wearable) return wearable;
-  icons ??= loadIcons();
-  const set = await icons;
-  const known = Object.hasOwn(set.aliases, name) ? set.aliases[name]!.parent : name;
-  return Object.hasOwn(set.icons, known) ? set.icons[known]!.body : undefined;
+  return wearableBody(name, iconBody) ?? readEmoji(name);
 }
 
 /** All Fluent emojis, each in one colour of skin. */
-export async function iconNames(): Promise<string[]> {
-  icons ??= loadIcons();
-  return Object.keys((await icons).icons).filter((name) => !/(^|-)(dark|light|medium)($|-)/.test(name));
+export const iconNames = (): string[] => emojiNames().filter((name) => !/(^|-)(dark|light|medium)($|-)/.test(name));
+
+const small = (content: string) => `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 32 32">${content}</svg>`;
+
+/**
+ * The same as pixels, for what phones put together by themselves, such as animations: there, a drawing with all its lights
+ * and shadows would be slow. `width` is how many pixels the icon gets on the sharpest screens.
+ */
+export async function iconPixels(name: string, width = LARGE): Promise<string | undefined> {
+  const body = await iconBody(name);
+  const pixels = body && (await pixelsOf(`${name} `, width, () => small(body)));
+  return pixels ? `<image width="32" height="32" href="data:image/webp;base64,${pixels.toString('base64')}"/>` : body;
 }
 
 /** An archive of one badge with its words in each language, and a list of them. */
@@ -82,15 +80,15 @@ interface Drawing {
   key?: string;
 }
 
-const small = (content: string) => `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 32 32">${content}</svg>`;
-
 const coloursIn = (text: string): Colours | undefined => {
   const [, from, to] = /^([0-9a-f]{6})-([0-9a-f]{6})$/i.exec(text) ?? [];
   return from && to ? [from, to] : undefined;
 };
 
 /** What the rest of an address makes of an icon: see the functions above that write it. */
-async function draw(name: string, body: string, asked: (name: string) => string): Promise<Drawing> {
+async function draw(name: string, bodyOf: typeof iconBody, asked: (name: string) => string): Promise<Drawing | undefined> {
+  const body = await bodyOf(name);
+  if (!body) return undefined;
   const title = asked('title');
   const [shape = '', ...colours] = asked('card').split('-');
   const ground = coloursIn(colours.join('-'));
@@ -101,7 +99,7 @@ async function draw(name: string, body: string, asked: (name: string) => string)
   const place = asked('photo');
   if (isPlace(place)) {
     const others = asked('with').split(',').slice(0, 3);
-    const company = (await Promise.all(others.map(iconBody))).flatMap((other) => other ?? []);
+    const company = (await Promise.all(others.map((other) => bodyOf(other)))).flatMap((other) => other ?? []);
     return { svg: photo(place, [body, ...company]), key: `${place} ${others}` };
   }
   const motion = asked('moving');
@@ -116,12 +114,16 @@ export async function servePictures(request: IncomingMessage, response: ServerRe
   const send = (type: string, content: string | Uint8Array) =>
     void response.writeHead(200, { 'Content-Type': type, 'Cache-Control': 'public, max-age=86400' }).end(content);
   const name = pathname.slice('/pictures/'.length).replace(/\.(svg|zip)$/, '');
-  const body = await iconBody(name);
-  if (!body) return void response.writeHead(404).end();
+  const drawing = await draw(name, iconBody, asked);
+  if (!drawing) return void response.writeHead(404).end();
   const label = coloursIn(asked('badge'));
-  if (label && pathname.endsWith('.zip')) return send('application/zip', badgePackage(body, label, asked('title').slice(0, LONGEST_NAME)));
-  const { svg, key } = await draw(name, body, asked);
+  if (label && pathname.endsWith('.zip')) {
+    return send('application/zip', badgePackage((await iconPixels(name, SMALL))!, label, asked('title').slice(0, LONGEST_NAME)));
+  }
+  const { svg, key } = drawing;
   const needsFonts = svg.includes('<text'); // those of the device
-  const pixels = key === undefined || needsFonts ? undefined : await pixelsFor(request.url!, `${name} ${key}`, () => svg);
-  return pixels ? send('image/png', pixels) : send('image/svg+xml', svg);
+  const width = widthIn(request.url!) || (key === '' ? LARGE : 0);
+  const pixels = key === undefined || needsFonts || !width ? undefined : await pixelsOf(`${name} ${key}`, width, () => svg);
+  if (pixels) return send('image/webp', pixels);
+  send('image/svg+xml', (await draw(name, iconPixels, asked))!.svg);
 }

@@ -1,3 +1,4 @@
+import { imageSize } from 'image-size';
 import { expect, test, vi } from 'vitest';
 import { pixelsFor } from './raster';
 
@@ -5,10 +6,10 @@ test('a picture is drawn once for all sizes that are near, whatever else an addr
   const svg = vi.fn(() => '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 2 2"><rect width="2" height="1"/></svg>');
   const ask = (width: number, more = '') => pixelsFor(`/p.svg?${more}&x-oss-process=image/resize,w_${width},h_1`, 'dot', svg);
   const [first, second] = await Promise.all([ask(100), ask(101, 'version=2')]);
-  expect(first!.subarray(1, 4).toString()).toBe('PNG');
+  expect(imageSize(first!)).toMatchObject({ type: 'webp', width: 144 });
   expect([second, await ask(144, 'x')]).toEqual([first, first]);
   expect(svg).toHaveBeenCalledTimes(1);
-  expect((await ask(9999))!.readUInt32BE(16)).toBe(600);
+  expect(imageSize((await ask(9999))!).width).toBe(600);
   expect(await pixelsFor('/p.svg', 'dot', svg)).toBeUndefined();
 });
 

@@ -1,5 +1,4 @@
-import { once } from 'node:events';
-import { Worker } from 'node:worker_threads';
+import { drawingsWaiting, drawPixels } from '#ui/pictures/plugin/pixels';
 
 /** Phones ask for any size. These are near enough, and each is drawn once. */
 const widths = [72, 144, 216, 288, 432, 600] as const;
@@ -10,46 +9,11 @@ const kept = new Map<string, Buffer>();
 let keptBytes = 0;
 const beingDrawn = new Map<string, Promise<Buffer>>();
 
-/** Phones ask for many at once when they open a page, and others have their turn beside it. */
-const MOST_THREADS = 2;
 /** When so many wait, phones draw by themselves. */
 const MOST_WAITING = 40;
-const idle: Worker[] = [];
-const waiting: ((thread: Worker) => void)[] = [];
-let threads = 0;
-
-function startThread(): Worker {
-  threads++;
-  const thread = new Worker(new URL('./drawer.js', import.meta.url), { execArgv: [] });
-  thread.once('exit', () => threads--);
-  thread.unref();
-  return thread;
-}
-
-/** Draws beside the thread that answers everybody. */
-async function render(drawing: { svg: string; width: number }): Promise<Buffer> {
-  const free = idle.pop() ?? (threads < MOST_THREADS ? startThread() : undefined);
-  const thread = free ?? (await new Promise<Worker>((turn) => waiting.push(turn)));
-  let next: Worker | undefined = thread;
-  try {
-    thread.postMessage(drawing);
-    const [pixels] = await once(thread, 'message');
-    return Buffer.from(pixels);
-  } catch (error) {
-    next = undefined; // what it couldn't draw has ended it
-    throw error;
-  } finally {
-    const turn = waiting.shift();
-    if (turn) turn(next ?? startThread());
-    else if (next) idle.push(next);
-  }
-}
 
 /** The width that the app asks for: "x-oss-process=image/resize,w_216,h_216/format,webp". */
-function widthOf(address: string): number | undefined {
-  const wanted = Number(/x-oss-process=image[^&]*resize,[^&/]*w_(\d+)/.exec(address)?.[1] ?? 0);
-  return wanted ? (widths.find((width) => width >= wanted) ?? widths.at(-1)) : undefined;
-}
+export const widthIn = (address: string): number => Number(/x-oss-process=image[^&]*resize,[^&/]*w_(\d+)/.exec(address)?.[1] ?? 0);
 
 function keep(name: string, pixels: Buffer): void {
   kept.set(name, pixels);
@@ -63,7 +27,7 @@ function keep(name: string, pixels: Buffer): void {
 
 async function draw(name: string, svg: string, width: number): Promise<Buffer> {
   try {
-    const pixels = await render({ svg, width });
+    const pixels = await drawPixels({ svg, width });
     keep(name, pixels);
     return pixels;
   } finally {
@@ -72,12 +36,11 @@ async function draw(name: string, svg: string, width: number): Promise<Buffer> {
 }
 
 /**
- * A drawing as pixels, when the address asks for a size: a phone shows hundreds of small pictures much faster than
- * hundreds of small drawings. `drawing` names what is drawn, whatever else stands in the address.
+ * A drawing as a WebP picture of about this width, unless too many others wait: a phone shows hundreds of small pictures
+ * much faster than hundreds of small drawings. `drawing` names what is drawn, whatever else stands in the address.
  */
-export async function pixelsFor(address: string, drawing: string, svg: () => string): Promise<Buffer | undefined> {
-  const width = widthOf(address);
-  if (!width) return undefined;
+export async function pixelsOf(drawing: string, wanted: number, svg: () => string): Promise<Buffer | undefined> {
+  const width = widths.find((each) => each >= wanted) ?? widths.at(-1)!;
   const name = `${drawing} ${width}`;
   const known = kept.get(name);
   if (known) {
@@ -86,8 +49,14 @@ export async function pixelsFor(address: string, drawing: string, svg: () => str
     return known;
   }
   const underway = beingDrawn.get(name);
-  if (!underway && waiting.length >= MOST_WAITING) return undefined;
+  if (!underway && drawingsWaiting() >= MOST_WAITING) return undefined;
   const coming = underway ?? draw(name, svg(), width);
   beingDrawn.set(name, coming);
   return coming;
+}
+
+/** The same, when the address asks for a size. */
+export async function pixelsFor(address: string, drawing: string, svg: () => string): Promise<Buffer | undefined> {
+  const width = widthIn(address);
+  return width ? pixelsOf(drawing, width, svg) : undefined;
 }

@@ -150,7 +150,7 @@ export function serveAvatars(service: Service) {
         const { country, gender } = person;
         const draw = () => drawFace(id, { country, gender: Number(gender) });
         const pixels = await pixelsFor(request.url!, `face ${id} ${gender} ${country}`, draw);
-        response.writeHead(200, { 'Content-Type': pixels ? 'image/png' : 'image/svg+xml', 'Cache-Control': 'private, max-age=600' });
+        response.writeHead(200, { 'Content-Type': pixels ? 'image/webp' : 'image/svg+xml', 'Cache-Control': 'private, max-age=600' });
         return void response.end(pixels ?? draw());
       }
     }

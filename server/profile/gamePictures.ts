@@ -2,9 +2,11 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { WellKnownType } from '#proto/core/tags/tags_pb';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { coverUrl, iconBody, pictureUrl, servePictures } from '#server/pictures/pictures';
-import { pixelsFor } from '#server/pictures/raster';
+import { pixelsOf, widthIn } from '#server/pictures/raster';
 import { heroes } from './heroes';
 import { collections, gamePicturesPath, tagId } from './tagCollections';
+
+const LARGEST = 600;
 
 /** From the lowest rank to the highest */
 const metals = ['B5794A', 'A9B4C2', 'F2B632', '35C6C0', '4D88FF', '9770FF', 'FF5C8A', 'FF423A'] as const;
@@ -36,8 +38,8 @@ const drawings = {
 };
 
 async function send(request: IncomingMessage, response: ServerResponse, svg: string): Promise<void> {
-  const pixels = await pixelsFor(request.url!, request.url!.replace(/\?.*/, ''), () => svg);
-  response.writeHead(200, { 'Content-Type': pixels ? 'image/png' : 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' });
+  const pixels = await pixelsOf(request.url!.replace(/\?.*/, ''), widthIn(request.url!) || LARGEST, () => svg);
+  response.writeHead(200, { 'Content-Type': pixels ? 'image/webp' : 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' });
   response.end(pixels ?? svg);
 }
 

@@ -26,7 +26,7 @@ test('another app finds the name and a picture behind a shared link, and people 
   expect(page).toContain('og:description" content="وجدتُ غرفة ممتعة');
   expect(page).toContain(`url=/#/channel_live?channel_id=${room}"`);
   const answer = await fetch(picture);
-  expect([answer.status, answer.headers.get('content-type')]).toEqual([200, 'image/png']);
+  expect([answer.status, answer.headers.get('content-type')]).toEqual([200, 'image/webp']);
 });
 
 test('a locked room tells its name to nobody outside', async () => {

@@ -1,4 +1,5 @@
 import { DAY_MS } from '#core/clock';
+import { DecorationType } from '#proto/core/enums_pb';
 import { RelationShipType } from '#proto/friendship/relations_pb';
 import { createRandom } from '#server/base/random';
 import type { Service } from '#server/base/service';
@@ -40,17 +41,20 @@ export function giveAlbums(service: Service, uids: readonly bigint[]): void {
   }
 }
 
-/** Half of the people have given and got gifts, every fifth has a VIP rank, some wear what they won, and some are couples. */
+/** Half of the people have given and got gifts, and some are couples. One in six wears something: what costs coins is rare. */
 export function giveStandings(service: Service, uids: readonly bigint[]): void {
   const random = createRandom(4);
   const coins = (most: number) => Math.floor(most * random.next() ** 4);
   const shop = decorations.filter(({ vip }) => vip === undefined);
+  const bubbles = shop.filter(({ type }) => type === DecorationType.CHAT_BUBBLE);
+  const clothes = shop.filter((each) => !bubbles.includes(each));
   for (const uid of uids) {
     if (random.chance(0.45)) continue;
     service.database.run('INSERT INTO earned (uid, given, received) VALUES (?, ?, ?)', [uid, coins(400_000), coins(400_000)]);
     awardMedals(service, uid);
-    if (random.chance(0.35)) addVipPoints(service, uid, vipRanks[random.below(vipRanks.length)]!.threshold);
-    for (let pieces = random.below(4); pieces > 0; pieces--) giveDecoration(service, uid, random.pick(shop).id, LASTING_DAYS);
+    if (random.chance(0.12)) addVipPoints(service, uid, vipRanks[Math.floor(vipRanks.length * random.next() ** 2)]!.threshold);
+    else if (random.chance(0.18)) giveDecoration(service, uid, random.pick(clothes).id, LASTING_DAYS);
+    else if (random.chance(0.08)) giveDecoration(service, uid, random.pick(bubbles).id, LASTING_DAYS);
   }
   for (let i = 0; i + 1 < uids.length; i += 9) {
     const [one, other] = [uids[i]!, uids[i + 1]!];

@@ -31,41 +31,38 @@ export function Picture({ name, label, class: className = '', style, fit = 'cont
   const drawing = drawingOf(name);
   const body = useMemo(() => (drawing && 'body' in drawing ? withOwnGradients(drawing.body) : ''), [drawing]);
   if (!drawing) return null;
-  const { width, height } = drawing;
+  const { width, height, motion } = drawing;
   const placed = drawing.mirrored ? `rtl:-scale-x-100 ${className}` : className;
-  if ('address' in drawing) {
-    const fitted = { objectFit: fit, ...style };
-    // A drawing is read like a page of its own: "lazy" leaves that until the view around it is on the screen.
-    return (
+  const markup = (look: string, more: Pick<PictureProps, 'style' | 'drawn'>) =>
+    'address' in drawing ? (
+      // A drawing is read like a page of its own: "lazy" leaves that until the view around it is on the screen.
       <img
+        ref={more.drawn as Ref<HTMLImageElement>}
         src={drawing.address}
         alt={label ?? ''}
         width={width}
         height={height}
         loading="lazy"
         draggable={false}
-        class={placed}
-        style={fitted}
+        class={look}
+        style={{ objectFit: fit, ...more.style }}
+      />
+    ) : (
+      <svg
+        ref={more.drawn as Ref<SVGSVGElement>}
+        viewBox={drawing.box}
+        width={width}
+        height={height}
+        preserveAspectRatio={aspects[fit]}
+        fill="currentColor"
+        role={label ? 'img' : undefined}
+        aria-label={label}
+        aria-hidden={!label}
+        class={look}
+        style={more.style}
+        dangerouslySetInnerHTML={{ __html: body }}
       />
     );
-  }
-  const { motion } = drawing;
-  const markup = (look: string, more: Pick<PictureProps, 'style' | 'drawn'>) => (
-    <svg
-      ref={more.drawn as Ref<SVGSVGElement>}
-      viewBox={drawing.box}
-      width={width}
-      height={height}
-      preserveAspectRatio={aspects[fit]}
-      fill="currentColor"
-      role={label ? 'img' : undefined}
-      aria-label={label}
-      aria-hidden={!label}
-      class={look}
-      style={more.style}
-      dangerouslySetInnerHTML={{ __html: body }}
-    />
-  );
   if (!motion) return markup(placed, { style, drawn });
   // Browsers move a box by itself, but draw the whole page anew for each step of a moving drawing.
   const natural = { '--natural-width': `${width}px`, '--natural-height': `${height}px`, ...style };

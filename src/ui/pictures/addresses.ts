@@ -10,8 +10,8 @@ const server = globalThis.location?.origin ?? '';
 const pixels = (high: number, low: number) => (globalThis.devicePixelRatio >= 3 && !isSlowDevice ? high : low);
 
 interface AvatarOptions {
-  /** "raw" as it was uploaded, "small" for rows of tiny faces. */
-  size?: 'raw' | 'normal' | 'small';
+  /** "raw" as it was uploaded, "small" for rows of tiny faces; a number for what is larger than a face, in CSS pixels. */
+  size?: 'raw' | 'normal' | 'small' | number;
   round?: boolean;
 }
 
@@ -26,7 +26,7 @@ export function showNewAvatar(kind: AvatarKind, id: bigint, key: string): void {
 /** The key changes with the picture, and the address with it, so that no cache shows an old one. */
 export function avatarUrl(kind: AvatarKind, id: bigint, key: string, { size = 'normal', round = false }: AvatarOptions = {}): string {
   const raw = `${server}/avatar/${kind}/${id}?size=raw&nouse=${key || changed.value.get(`${kind}/${id}`) || 'null'}`;
-  const edge = size === 'small' ? pixels(60, 30) : pixels(288, 216);
+  const edge = typeof size === 'number' ? size * pixels(3, 2) : size === 'small' ? pixels(60, 30) : pixels(288, 216);
   const sized = size === 'raw' ? raw : `${raw}&x-oss-process=image/resize,w_${edge},h_${edge}/format,webp`;
   return round ? `${sized}/circle,r_4096` : sized;
 }

@@ -1,8 +1,8 @@
 import type { PictureName } from './names';
 
 /** What the build keeps of a picture: markup that takes the text's colour and can move, or the address of an image. */
-export type Drawing = { width: number; height: number; mirrored?: true } & (
-  | { box: string; body: string; motion?: string }
+export type Drawing = { width: number; height: number; mirrored?: true; motion?: string } & (
+  | { box: string; body: string }
   | { address: string }
 );
 

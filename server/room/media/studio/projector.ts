@@ -1,6 +1,6 @@
 import { fixed, image, moving, numbered, picture } from '#server/pictures/lottie';
 import { landscape, type Place } from '#server/pictures/photos';
-import { iconBody } from '#server/pictures/pictures';
+import { iconPixels } from '#server/pictures/pictures';
 
 type Point = readonly [x: number, y: number];
 
@@ -84,7 +84,7 @@ function layerOf(actor: Actor, seconds: number, start: number) {
 export async function stillOf({ scenes }: Film, index: number): Promise<string | undefined> {
   const scene = scenes[index];
   if (!scene) return undefined;
-  const bodies = await Promise.all(scene.actors.map(({ icon }) => iconBody(icon)));
+  const bodies = await Promise.all(scene.actors.map(({ icon }) => iconPixels(icon)));
   const actors = scene.actors.map(({ size, from, to = from, mirrored }, order) => {
     const [x, y] = [(to[0] / 100) * WIDTH, (to[1] / 100) * HEIGHT];
     const scale = ((size / 100) * WIDTH) / 32;
@@ -96,7 +96,7 @@ export async function stillOf({ scenes }: Film, index: number): Promise<string |
 /** The pictures of a film, as a Lottie animation. */
 export async function project(film: Film): Promise<object> {
   const icons = [...new Set(film.scenes.flatMap(({ actors }) => actors.map(({ icon }) => icon)))];
-  const drawings = await Promise.all(icons.map(async (icon) => image(icon, 64, `viewBox="0 0 32 32">${await iconBody(icon)}`)));
+  const drawings = await Promise.all(icons.map(async (icon) => image(icon, 64, `viewBox="0 0 32 32">${await iconPixels(icon)}`)));
   const used = [...new Set(film.scenes.map(({ place }) => place))];
   let start = 0;
   const scenes = film.scenes.map(({ seconds, place, actors }) => {

@@ -39,7 +39,7 @@ export function ActivityRoomCard({ activity }: { activity: ActivityRoomInfo }) {
           {activityBgPic ? <NetworkImageView address={activityBgPic} class="size-full" placeholder={ground} failed={ground} /> : ground}
         </span>
         <span class="relative size-35 shrink-0 overflow-hidden rounded-card">
-          <NetworkImageView address={avatarUrl('channel', idOf(room), room.avatarObjectKey)} class="size-full" />
+          <NetworkImageView address={avatarUrl('channel', idOf(room), room.avatarObjectKey, { size: 140 })} class="size-full" />
           <span class="absolute inset-x-0 bottom-0 h-20 bg-linear-to-t from-black to-transparent" />
           <KindBadge room={room} class="absolute inset-s-1.75 top-1.75" />
           <HeatMark room={room} class="absolute inset-s-2 bottom-2" />

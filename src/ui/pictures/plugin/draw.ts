@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { colours, isLight } from './colours.ts';
-import { type Figure, readFigure } from './figures.ts';
+import { emojiAt, type Figure, readFigure } from './figures.ts';
 import { drawGround, RIBBON_BAND } from './grounds.ts';
 
 export interface Sketch {
@@ -32,7 +32,8 @@ const short = (value: number) => Math.round(value * 100) / 100;
 
 const place = (figure: Figure, x: number, y: number, height: number, fill: string) => {
   const width = (height * figure.width) / figure.height;
-  const drawn = `<svg x="${short(x)}" y="${short(y)}" width="${short(width)}" height="${short(height)}" viewBox="${figure.box}" overflow="visible"${figure.plain ? ` fill="${fill}"` : ''}>${figure.body}</svg>`;
+  const body = figure.isEmoji ? figure.body.replace(/emoji:([\w-]+):\d+/, (_, name) => emojiAt(name, height)) : figure.body;
+  const drawn = `<svg x="${short(x)}" y="${short(y)}" width="${short(width)}" height="${short(height)}" viewBox="${figure.box}" overflow="visible"${figure.plain ? ` fill="${fill}"` : ''}>${body}</svg>`;
   return { drawn, width };
 };
 
@@ -46,8 +47,8 @@ function withOwnIds(body: string): string {
 function drawAlone(figure: Figure): Sketch {
   const height = figure.naturalHeight;
   const width = short((height * figure.width) / figure.height);
-  const inline = figure.plain || figure.moving || !figure.body.includes('fill=');
   const { motion, body } = (!figure.mirrored && figure.whole) || { motion: undefined, body: figure.body };
+  const inline = !figure.isEmoji && (figure.plain || figure.moving || !figure.body.includes('fill='));
   return { box: figure.box, body: inline ? withOwnIds(body) : body, width, height, inline, mirrored: figure.mirrored, motion };
 }
 

@@ -2,11 +2,12 @@ import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import { colours } from './colours.ts';
+import { emojiNames } from './emojis.ts';
 import { readPoppins } from './poppins.ts';
 
 const require = createRequire(import.meta.url);
 const iconFolder = join(dirname(require.resolve('@phosphor-icons/core')), '../assets');
-const emoji: { icons: Record<string, { body: string }> } = require('@iconify-json/fluent-emoji-flat/icons.json');
+const emojis = new Set(emojiNames());
 const ownFolder = join(import.meta.dirname, '../own');
 const font = readPoppins(700);
 
@@ -27,6 +28,7 @@ export interface Figure {
   /** A motion of all of it, and the drawing without it. */
   whole?: { motion: string; body: string };
   plain: boolean;
+  isEmoji: boolean;
   moving: boolean;
   mirrored: boolean;
 }
@@ -39,12 +41,19 @@ function readIcon(icon: string, weight: string | undefined) {
   return { box: '0 0 256 256', body: readFileSync(file, 'utf8').replace(/^<svg[^>]*>|<\/svg>\s*$/g, '') };
 }
 
-/** An own drawing may hold emojis: `<use href="emoji:crown" x="8" y="8" width="24" height="24"/>` */
+/** Emojis come as pixels; for a phone with three to a point, and a little more, as views may show a picture larger. */
+const SHARPNESS = 3.5;
+/** Views show an emoji without a ground up to so many CSS pixels large. */
+const ALONE = 60;
+const widths = [72, 108, 144, 216, 288, 432, 600];
+export function emojiAt(name: string, size: number): string {
+  if (!emojis.has(name)) throw new Error(`no emoji "${name}"`);
+  return `emoji:${name}:${widths.find((width) => width >= size * SHARPNESS) ?? widths.at(-1)}`;
+}
+
+/** An own drawing may hold emojis: `<image href="emoji:crown" x="8" y="8" width="24" height="24"/>` */
 const withEmojis = (text: string) =>
-  text.replace(/<use href="emoji:([\w-]+)"(.*?)\/>/g, (_, name, place) => {
-    if (!emoji.icons[name]) throw new Error(`no emoji "${name}"`);
-    return `<svg${place} viewBox="0 0 32 32">${emoji.icons[name].body}</svg>`;
-  });
+  text.replace(/emoji:([\w-]+)(".*? width="(\d+))/g, (_, name, rest, width) => emojiAt(name, Number(width)) + rest);
 
 function readOwn(name: string) {
   const text = withEmojis(readFileSync(join(ownFolder, `${name}.svg`), 'utf8'));
@@ -80,11 +89,7 @@ export function readFigure(description: string): Figure {
   if (kind === 'own') drawn = readOwn(name);
   else if (kind === 'word') drawn = writeWord(text ?? '');
   else if (kind === 'icon') drawn = readIcon(name, weight);
-  else {
-    const found = emoji.icons[name];
-    if (!found) throw new Error(`no emoji "${name}"`);
-    drawn = { box: '0 0 32 32', body: found.body };
-  }
+  else drawn = { box: '0 0 32 32', body: `<image href="${emojiAt(name, ALONE)}" width="32" height="32"/>` };
   const [, , width = 0, height = 0] = drawn.box.split(' ').map(Number);
   const moving = motion ? `<g class="motion-${motion}">${drawn.body}</g>` : drawn.body;
   const coloured = (body: string) => (colour ? `<g fill="${colours[colour]}">${body}</g>` : body);
@@ -95,7 +100,8 @@ export function readFigure(description: string): Figure {
     naturalHeight: kind === 'own' ? height : kind === 'word' ? 20 : 24,
     body: coloured(moving),
     whole: motion && wholeMotions.includes(motion) ? { motion, body: coloured(drawn.body) } : undefined,
-    plain: !colour && !/fill="(#|url)/.test(drawn.body),
+    plain: !colour && !/fill="(#|url)|<image/.test(drawn.body),
+    isEmoji: kind === 'emoji',
     moving: motion !== undefined || drawn.body.includes('motion-'),
     mirrored: kind === 'icon' && directed.test(name) && !words.includes('fixed'),
   };

@@ -1,11 +1,14 @@
 import { fileURLToPath } from 'node:url';
 import type { Plugin } from 'vite';
 import { draw } from './draw.ts';
+import { asData, withEmojiPictures } from './emojiPictures.ts';
 import { drawSheet } from './sheet.ts';
 import { readTable } from './table.ts';
 
 const prefix = 'virtual:picture/';
 const registry = fileURLToPath(new URL('../drawings.ts', import.meta.url));
+
+const LARGEST_INSIDE = 4096;
 
 const escapeForPattern = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
@@ -39,39 +42,41 @@ export function pictures(): Plugin {
       building = config.command === 'build';
     },
     configureServer(server) {
-      server.middlewares.use('/picture-table', (request, response) => {
-        response.setHeader('Content-Type', 'text/html').end(drawSheet(table, request.url?.slice(1)));
+      server.middlewares.use('/picture-table', async (request, response) => {
+        response.setHeader('Content-Type', 'text/html').end(await drawSheet(table, request.url?.slice(1)));
       });
     },
     // The ending keeps the bundler from taking it for the picture or data file that its name speaks of.
     resolveId: (id) => (id.startsWith(prefix) ? `\0${id}.js` : undefined),
-    load(id) {
+    async load(id) {
       if (!id.startsWith(`\0${prefix}`)) return;
       const name = id.slice(prefix.length + 1, -'.js'.length);
       const words = table.get(name);
       if (words === undefined) throw new Error(`no picture "${name}"`);
-      const sketch = draw(words);
+      const { box, body, inline, motion, ...sketch } = draw(words);
       // "ic_16_copy" says its own size.
       const told = sketch.width === sketch.height && Number(/^ic_(\d\d)_/.exec(name.split('/').at(-1) ?? '')?.[1]);
       const [width, height] = told ? [told, told] : [sketch.width, sketch.height];
-      let drawing = JSON.stringify({
-        width,
-        height,
-        box: sketch.box,
-        body: sketch.body,
-        mirrored: sketch.mirrored || undefined,
-        motion: sketch.motion,
-      });
-      if (!sketch.inline) {
+      const mirrored = sketch.mirrored || undefined;
+      /** Small files are in the module itself: asking for them takes longer. */
+      const addressOf = (data: string, file: string, source: string | Buffer) =>
+        building && data.length > LARGEST_INSIDE ? `emitted:${this.emitFile({ type: 'asset', name: file, source })};` : data;
+      const [, emoji] = (!inline && /^<image href="(emoji:[^"]+)" width="32" height="32"\/>$/.exec(body)) || [];
+      let look: object = { box, body };
+      if (emoji) look = { address: emoji };
+      else if (!inline) {
         // Without a ratio of its own, so that `fit="fill"` can stretch a background; every other fit keeps its shape.
-        const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${sketch.box}" width="${width}" height="${height}" preserveAspectRatio="none">${sketch.body}</svg>`;
-        const address =
-          building && svg.length > 4096
-            ? `import.meta.ROLLUP_FILE_URL_${this.emitFile({ type: 'asset', name: `${name.split('/').at(-1)?.split('.')[0]}.svg`, source: svg })}`
-            : JSON.stringify(`data:image/svg+xml,${encodeURIComponent(svg)}`);
-        drawing = `{width:${width},height:${height},address:${address},mirrored:${sketch.mirrored || undefined}}`;
+        const svg = await withEmojiPictures(
+          `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${box}" width="${width}" height="${height}" preserveAspectRatio="none">${body}</svg>`,
+          asData,
+        );
+        look = { address: addressOf(`data:image/svg+xml,${encodeURIComponent(svg)}`, `${name.split('/').at(-1)?.split('.')[0]}.svg`, svg) };
       }
-      return `import { addDrawing } from ${JSON.stringify(registry)};\naddDrawing(${JSON.stringify(name)}, ${drawing});`;
+      const drawing = await withEmojiPictures(JSON.stringify({ width, height, ...look, mirrored, motion }), (picture, file) =>
+        addressOf(asData(picture), `${file}.webp`, picture),
+      );
+      const code = drawing.replace(/emitted:([^;]+);/g, '"+import.meta.ROLLUP_FILE_URL_$1+"');
+      return `import { addDrawing } from ${JSON.stringify(registry)};\naddDrawing(${JSON.stringify(name)}, ${code});`;
     },
     transform(code, id) {
       if (!code.includes('assets/') || !/\/(src|e2e)\/.*\.tsx?$/.test(id) || id.includes('/pictures/plugin/')) return;
