@@ -14,7 +14,7 @@ export function IncomingCallCard({ call }: { call: Call }) {
     <div
       role="alert"
       aria-label={lookupMessage('call_video')}
-      class="absolute inset-e-4 top-24 z-20 flex min-h-41.5 w-30 animate-pop-in flex-col items-center rounded-sheet bg-linear-to-b from-violet to-[#D45CC0] pt-3 pb-2.5 text-white shadow-float motion-reduce:animate-none"
+      class="absolute inset-e-4 top-24 z-20 flex min-h-41.5 w-30 animate-pop-in flex-col items-center rounded-sheet bg-gradient-party deepened pt-3 pb-2.5 text-white shadow-float motion-reduce:animate-none"
     >
       <RingingAvatar uid={peer.uid} size={60} />
       <bdi class="mt-1.5 max-w-25 truncate font-semibold text-[11px]">{peer.name}</bdi>

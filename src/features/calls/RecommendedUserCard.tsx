@@ -81,7 +81,7 @@ function RecommendedUserCard({ match: { user, recordId, reward }, until, close }
   return (
     <section
       aria-label={lookupMessage('call_video')}
-      class="relative flex animate-pop-in flex-wrap items-center gap-3 rounded-sheet bg-linear-to-r from-violet to-link p-4 text-white shadow-float motion-reduce:animate-none"
+      class="relative flex animate-pop-in flex-wrap items-center gap-3 rounded-sheet bg-gradient-play deepened p-4 text-white shadow-float motion-reduce:animate-none"
     >
       <UserAvatar uid={uid} size={64} class="rounded-full border-2 border-white" />
       <div class="flex min-w-0 flex-1 flex-col gap-1">

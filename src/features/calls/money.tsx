@@ -36,7 +36,7 @@ export function CallTimeTips({ call }: { call: Call }) {
   return (
     <div
       role="status"
-      class="relative mx-auto flex w-55 max-w-full flex-col items-start gap-2 rounded-card bg-linear-to-br from-violet to-deep p-4 text-white shadow-float"
+      class="relative mx-auto flex w-55 max-w-full flex-col items-start gap-2 rounded-card bg-gradient-deep p-4 text-white shadow-float"
     >
       <CompactIconButton
         label={lookupMessage('cancel')}

@@ -190,7 +190,7 @@ interface SeasonProps {
 
 /** The season, what its best player wins each week, and how far the person has come */
 const Season = ({ desc, points, showRanking }: SeasonProps) => (
-  <header class="flex items-center gap-4 rounded-card bg-linear-to-br from-violet to-link p-4">
+  <header class="flex items-center gap-4 rounded-card bg-gradient-play deepened p-4">
     <Picture name="assets/championship/img_trophy.webp" class="size-16 shrink-0" />
     <div class="min-w-0 flex-1">
       <h2 class="font-bold text-xl">{desc?.name?.value}</h2>

@@ -19,7 +19,7 @@ export async function welcomeNewcomer(): Promise<((when: () => boolean) => Promi
   const show = () =>
     showAppDialog(
       (dialog) => (
-        <div class="relative mx-10 flex w-73.75 max-w-full flex-col items-center gap-3 rounded-sheet bg-linear-to-b from-[#1675F0] to-[#5FC3F5] p-6 text-center text-white">
+        <div class="relative mx-10 flex w-73.75 max-w-full flex-col items-center gap-3 rounded-sheet bg-gradient-play deepened p-6 text-center text-white">
           <CompactIconButton label={lookupMessage('close')} class="absolute! inset-e-2 top-2 size-10" onPress={() => dialog.close()}>
             <Picture name="assets/common/ic_close_light.webp" class="size-6" />
           </CompactIconButton>

@@ -108,7 +108,7 @@ function OwnGamePrompt() {
   const own = myProfile.value?.gameTags.find(({ id }) => id === RANKED_GAME);
   if (chosenTags(own, 'rank').length) return isIdentified(recordOfCard(own)) ? null : <StrengthCard />;
   return (
-    <section class="mx-4 mb-3 flex items-center gap-3 rounded-card bg-linear-to-r from-link to-violet p-4 rtl:bg-linear-to-l">
+    <section class="mx-4 mb-3 flex items-center gap-3 rounded-card bg-gradient-play deepened p-4">
       <Picture name="assets/tag/mobile_legends.webp" class="size-10 shrink-0" />
       <p class="min-w-0 flex-1 font-semibold text-sm">{lookupMessage('playmate_want_more_people_to_find_you')}</p>
       <CapsuleButton size="small" class="shrink-0" onPress={() => editCardOf(RANKED_GAME)}>

@@ -95,10 +95,7 @@ function RoomsOfGame({ gameId }: { gameId: string }) {
   const match = async () =>
     (await import('#features/home/match/quickMatch')).quickMatch({ type: QuickMatchV2ReqMatchType.CHANNEL_MATCH, tabId: game.tabId });
   return (
-    <TapGuard
-      class="mx-4 flex min-h-14 items-center gap-3 rounded-card bg-linear-to-r from-accent to-link px-4 font-bold text-white rtl:bg-linear-to-l"
-      onTap={match}
-    >
+    <TapGuard class="mx-4 flex min-h-14 items-center gap-3 rounded-card bg-gradient-brand deepened px-4 font-bold text-white" onTap={match}>
       <Picture name="assets/home/ic_match_quickmatch.webp" class="size-6 shrink-0" />
       <span class="min-w-0 flex-1 truncate text-start">
         {lookupMessage('home_fast_match')} · <bdi>{game.localizedName}</bdi>

@@ -29,7 +29,7 @@ export function TopUpEntry({ place }: { place: string }) {
       ) : (
         <Picture name="assets/recharge/ic_recharge_chest.webp" class="-mb-3 size-14" />
       )}
-      <span class="relative grid h-4 w-13 place-items-center rounded bg-linear-to-r from-gold to-pink">
+      <span class="relative grid h-4 w-13 place-items-center rounded bg-gradient-warm deepened">
         <TimeLeft seconds={seconds} boxClass="bg-white/30" />
       </span>
     </TapGuard>

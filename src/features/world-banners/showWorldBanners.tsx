@@ -25,20 +25,20 @@ import './worldBanners.css';
 
 /** How each kind looks, and what it is called in the statistics. */
 const looks: Partial<Record<DisplayType, { name: string; ground: string; icon: PictureName }>> = {
-  [DisplayType.DisplayType_GAME]: { name: 'game', ground: 'from-[#0A7A5C] to-[#0B4F8A]', icon: 'assets/channel/Dice.png' },
-  [DisplayType.DisplayType_GIFT]: { name: 'gift', ground: 'from-[#8A2BD9] to-[#C22A7C]', icon: 'assets/present/ic_bonus_koin.webp' },
+  [DisplayType.DisplayType_GAME]: { name: 'game', ground: 'bg-gradient-brand', icon: 'assets/channel/Dice.png' },
+  [DisplayType.DisplayType_GIFT]: { name: 'gift', ground: 'bg-gradient-party', icon: 'assets/present/ic_bonus_koin.webp' },
   [DisplayType.DisplayType_LUCKY_GIFT]: {
     name: 'lucky_gift',
-    ground: 'from-[#A84300] to-[#C21D1D]',
+    ground: 'bg-gradient-warm',
     icon: 'assets/channel/lucky_gift_win_ic.png',
   },
   [DisplayType.DisplayType_RED_PACKET]: {
     name: 'red_pack',
-    ground: 'from-[#C2185B] to-[#D0351F]',
+    ground: 'bg-gradient-warm',
     icon: 'assets/red_pack/red_pack_room_flow.png',
   },
 };
-const custom = { name: 'custom', ground: 'from-[#3B3FBF] to-[#7A2FC9]', icon: 'assets/red_pack/redpack_emoji.png' } as const;
+const custom = { name: 'custom', ground: 'bg-gradient-play', icon: 'assets/red_pack/redpack_emoji.png' } as const;
 
 /** Only in a room and on the first page of home, and never over something that the person has opened there. */
 function isWelcome(): boolean {
@@ -112,7 +112,7 @@ function Banner({ banner: { push, win }, isLeaving, kind }: BannerProps) {
   return (
     <button
       type="button"
-      class={`world-banner pressable relative mx-auto flex min-h-10 max-w-full items-center gap-2 overflow-hidden rounded-full bg-linear-to-r py-1 ps-1 pe-3 text-start text-white text-xs shadow-float ${look.ground}`}
+      class={`world-banner pressable relative mx-auto flex min-h-10 max-w-full items-center gap-2 overflow-hidden rounded-full deepened py-1 ps-1 pe-3 text-start text-white text-xs shadow-float ${look.ground}`}
       data-leaving={isLeaving || undefined}
       onClick={(tap) => void guard.run(() => open(tap), tap.timeStamp)}
     >

@@ -255,10 +255,7 @@ function BottomBar({ detail: { companion, currentSkillIntroduction } }: { detail
         <Picture name="assets/ladder_players/tab_message.webp" class="size-6" />
         {lookupMessage('ladder_players_chat')}
       </TapGuard>
-      <TapGuard
-        class="flex min-h-12 flex-1 items-center justify-center gap-2 rounded-full bg-linear-to-r from-gold to-danger text-white rtl:bg-linear-to-l"
-        onTap={order}
-      >
+      <TapGuard class="flex min-h-12 flex-1 items-center justify-center gap-2 rounded-full bg-gradient-warm text-white" onTap={order}>
         <Picture name="assets/ladder_players/im_game.webp" class="size-6" />
         {lookupMessage('ladder_players_order')}
       </TapGuard>

@@ -22,7 +22,7 @@ export default function GiftWallPage({ parameters: { uid = 0n } }: PageProps<'gi
   return (
     <div class="flex size-full flex-col bg-surface">
       <ThemedTopBar title={lookupMessage('gift_wall_title')} />
-      <div class="mx-4 mb-3 flex min-h-14 shrink-0 items-center gap-1.5 rounded-card bg-linear-to-r from-[#8E7BFF] to-[#F08BC4] px-4 text-sm text-white rtl:bg-linear-to-l">
+      <div class="mx-4 mb-3 flex min-h-14 shrink-0 items-center gap-1.5 rounded-card bg-gradient-party deepened px-4 text-sm text-white">
         <span class="font-semibold">{lookupMessage('all_gift_title')}</span>
         <b class="text-xl">{wall.total}</b>
         {isMine && wall.items.value.length > 0 && <SortButton wall={wall} />}

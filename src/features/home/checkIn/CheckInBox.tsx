@@ -16,7 +16,7 @@ export function CheckInBox() {
   return (
     <button
       type="button"
-      class="pressable flex min-h-14 shrink-0 items-center gap-3 rounded-card-small bg-linear-to-r from-violet to-pink px-4 text-start font-semibold text-sm text-white rtl:bg-linear-to-l"
+      class="pressable flex min-h-14 shrink-0 items-center gap-3 rounded-card-small bg-gradient-party deepened px-4 text-start font-semibold text-sm text-white"
       onClick={async () => (await import('./openCheckIn')).openCheckIn()}
     >
       <Picture name="assets/home/home_task_center_ic.png" class="size-8 shrink-0" />

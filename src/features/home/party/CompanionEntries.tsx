@@ -14,37 +14,37 @@ const entries: readonly { title: PlainMessageKey; picture: PictureName; colours:
   {
     title: 'ladder_host_order',
     picture: 'assets/home/img_home_host_order.webp',
-    colours: 'from-[#7e4afe] to-[#dd2470]',
+    colours: 'bg-gradient-party',
     open: () => quickMatch({ tabId: HOST_ORDERS }, 'at once'),
   },
   {
     title: 'home_eggy_party_enter_title',
     picture: 'assets/playmate/ic_playmate_eggyparty.webp',
-    colours: 'from-[#ffb951] to-[#ff619a]',
+    colours: 'bg-gradient-warm',
     open: () => companions(undefined, 'accompany_egg'),
   },
   {
     title: 'home_diskon_enter_title',
     picture: 'assets/home/img_home_diskon_entrance.webp',
-    colours: 'from-[#ff9900] to-[#ff423a]',
+    colours: 'bg-gradient-warm',
     open: () => companions('price_300'),
   },
   {
     title: 'home_pro_gamer_enter_title',
     picture: 'assets/home/img_home_pro_gamer_entrance.webp',
-    colours: 'from-[#19a57d] to-[#4d88ff]',
+    colours: 'bg-gradient-brand',
     open: () => companions('mobile_legends_rank_3'),
   },
   {
     title: 'home_curhat_enter_title',
     picture: 'assets/home/img_home_curhat_entrance.webp',
-    colours: 'from-[#4d88ff] to-[#b85fff]',
+    colours: 'bg-gradient-play',
     open: () => companions(undefined, 'accompany_chat'),
   },
   {
     title: 'home_pacar_sewaan_enter_title',
     picture: 'assets/home/img_home_pacar_sewaan_entrance.webp',
-    colours: 'from-[#ff619a] to-[#ffb951]',
+    colours: 'bg-gradient-party',
     open: () => companions(undefined, 'accompany_lover'),
   },
 ];
@@ -56,7 +56,7 @@ export const CompanionEntries = () => (
     <div class="scrollbar-none flex gap-3 overflow-x-auto px-4 pt-1 pb-3">
       {entries.map(({ title, picture, colours, open }) => (
         <TapGuard key={title} class="flex w-18 shrink-0 flex-col items-center gap-1.5" onTap={open}>
-          <span class={`grid aspect-square w-full place-items-center rounded-card-small bg-linear-to-br ${colours}`}>
+          <span class={`grid aspect-square w-full place-items-center rounded-card-small ${colours}`}>
             <Picture name={picture} class="size-10" />
           </span>
           <span class="line-clamp-2 text-balance text-center text-2xs text-white/80 leading-tight">{lookupMessage(title)}</span>

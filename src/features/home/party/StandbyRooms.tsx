@@ -47,7 +47,7 @@ function StandbyCard({ room, record: { bossUid, companionNum } }: Standby) {
   const others = seated.filter((uid) => uid !== bossUid).slice(0, CHAIRS);
   return (
     <TapGuard
-      class="flex w-[calc(100cqw-32px)] shrink-0 snap-center gap-2 rounded-card bg-linear-to-b from-[#8a3fe0] to-[#a95fc4] px-3 pt-3 pb-2.5 text-start text-white"
+      class="flex w-[calc(100cqw-32px)] shrink-0 snap-center gap-2 rounded-card bg-gradient-party deepened px-3 pt-3 pb-2.5 text-start text-white"
       onTap={() => openRoom(room, SOURCE)}
     >
       <span class="flex min-w-0 flex-1 flex-col gap-1.5">

@@ -26,7 +26,7 @@ export function TeammateEntrance({ round }: { round: number }) {
   return (
     <div class="px-4 pb-3">
       <TapGuard
-        class="flex min-h-16 w-full items-center gap-3 rounded-card bg-linear-to-r from-[#1c7a8f] to-[#3f52c9] px-3 py-2 rtl:bg-linear-to-l"
+        class="flex min-h-16 w-full items-center gap-3 rounded-card bg-gradient-play deepened px-3 py-2"
         onTap={() => openPage('home/teammateV2', { collectionId: RANKED_GAME })}
       >
         <Picture name="assets/teammate/im_hi.webp" class="size-8 shrink-0" />

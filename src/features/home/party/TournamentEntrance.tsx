@@ -16,7 +16,7 @@ export function TournamentEntrance({ round }: { round: number }) {
   return (
     <div class="px-4 pb-3">
       <TapGuard
-        class="flex min-h-16 w-full items-center gap-3 rounded-card bg-linear-to-r from-[#b3541e] to-[#8f2d7a] px-3 py-2 rtl:bg-linear-to-l"
+        class="flex min-h-16 w-full items-center gap-3 rounded-card bg-gradient-party deepened px-3 py-2"
         onTap={() => (button?.jumpLink ? pushRouteLink(button.jumpLink) : openPage('championship'))}
       >
         <Picture name="assets/championship/img_trophy.webp" class="size-8 shrink-0" />

@@ -22,8 +22,8 @@ import { FaceStack } from '../rooms/FaceStack';
 const SOURCE = 50;
 
 const grounds: Partial<Record<PickType, string>> = {
-  [PickType.PICK_TYPE_MINI_GAME]: 'from-[#0f8f68] to-[#6f9c12]',
-  [PickType.PICK_TYPE_PARTY]: 'from-[#8f3fe0] to-[#e0407c]',
+  [PickType.PICK_TYPE_MINI_GAME]: 'bg-gradient-brand deepened',
+  [PickType.PICK_TYPE_PARTY]: 'bg-gradient-party deepened',
 };
 
 /** Somebody asks the person into their room. Whoever doesn't answer is left alone after some seconds. */
@@ -45,7 +45,7 @@ export default function InvitationCard({ parameters, page }: PageProps<'invite_c
   };
   return (
     <div
-      class={`relative isolate flex w-[calc(100cqw-32px)] max-w-100 flex-col items-center gap-2 overflow-hidden rounded-sheet bg-linear-to-b px-4 pt-6 pb-4 text-center text-white shadow-float ${grounds[pickType] ?? 'bg-deep'}`}
+      class={`relative isolate flex w-[calc(100cqw-32px)] max-w-100 flex-col items-center gap-2 overflow-hidden rounded-sheet px-4 pt-6 pb-4 text-center text-white shadow-float ${grounds[pickType] ?? 'bg-deep'}`}
     >
       {isTeam && (
         <span class="absolute inset-0 -z-10">

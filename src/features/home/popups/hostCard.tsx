@@ -28,7 +28,7 @@ export async function proposeHost(isHome: () => boolean): Promise<void> {
 async function showHost({ uid, nickname, gender, tagName, channelId, avatarUrl: photo }: PickProUserResp): Promise<void> {
   const answer = await showAppDialog<'join' | 'profile'>(
     (dialog) => (
-      <div class="relative mx-8 flex w-75 max-w-[calc(100cqw-64px)] flex-col items-center gap-3 overflow-hidden rounded-sheet bg-linear-to-b from-[#7a35d8] to-[#d8357d] px-5 pt-10 pb-5 text-center text-white">
+      <div class="relative mx-8 flex w-75 max-w-[calc(100cqw-64px)] flex-col items-center gap-3 overflow-hidden rounded-sheet bg-gradient-party deepened px-5 pt-10 pb-5 text-center text-white">
         <CompactIconButton label={lookupMessage('close')} class="absolute! inset-e-2 top-2 size-10" onPress={() => dialog.close()}>
           <Picture name="assets/home/anchor_feeds_dialog_close.webp" class="size-6" />
         </CompactIconButton>

@@ -29,7 +29,7 @@ async function showBeans(amount: number, tabId: number): Promise<void> {
   const title = lookupMessage('new_user_dialog_title');
   await showAppDialog(
     (dialog) => (
-      <div class="relative mx-6 flex w-82 max-w-[calc(100cqw-48px)] flex-col items-center gap-5 rounded-sheet bg-linear-to-b from-[#4a37d6] to-[#7b2fd0] px-5 pt-10 pb-5 text-center text-white">
+      <div class="relative mx-6 flex w-82 max-w-[calc(100cqw-48px)] flex-col items-center gap-5 rounded-sheet bg-gradient-play deepened px-5 pt-10 pb-5 text-center text-white">
         <CompactIconButton label={lookupMessage('close')} class="absolute! inset-e-2 top-2 size-10" onPress={() => dialog.close()}>
           <Picture name="assets/common/ic_general_close.webp" class="size-5" />
         </CompactIconButton>

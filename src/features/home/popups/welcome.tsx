@@ -37,7 +37,7 @@ async function showGifts(rewards: readonly NewUserRewardItem[], link: string): P
   const title = lookupMessage('new_user_dialog_title');
   const isCurious = await showAppDialog<boolean>(
     (dialog) => (
-      <div class="relative mx-6 w-82 max-w-[calc(100cqw-48px)] overflow-hidden rounded-sheet bg-linear-to-b from-[#4a37d6] to-[#7b2fd0] text-center text-white">
+      <div class="relative mx-6 w-82 max-w-[calc(100cqw-48px)] overflow-hidden rounded-sheet bg-gradient-play deepened text-center text-white">
         <Picture
           name={isRightToLeft.value ? 'assets/home/newer_welcome_dialog_top_ar.png' : 'assets/home/newer_welcome_dialog_top_en.png'}
           fit="cover"

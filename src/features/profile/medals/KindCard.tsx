@@ -11,7 +11,7 @@ export function KindCard({ kind }: { kind: AchievementMedalTypeItem }) {
   const current = currentLevel(kind);
   useLayoutEffect(() => strip.current?.children[current]?.scrollIntoView({ behavior: 'instant', inline: 'center', block: 'nearest' }), []);
   return (
-    <section class="relative h-46.5 overflow-hidden rounded-card border border-gold-pale/30 bg-linear-to-b from-[#2B2150] to-[#15102B]">
+    <section class="relative h-46.5 overflow-hidden rounded-card border border-gold-pale/30 bg-gradient-deep">
       <Picture name="assets/home/personal_medal_achievement_star_bg_top.png" class="absolute inset-x-0 top-0 w-full opacity-60" />
       <h2 class="relative flex items-center justify-center gap-1.5 pt-3 font-medium text-gold-pale text-xs">
         <Picture name="assets/my/medal_detail_top_star.png" class="size-4" />

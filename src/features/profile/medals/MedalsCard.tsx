@@ -22,7 +22,7 @@ export function MedalsCard({ uid, name }: { uid: bigint; name: string }) {
   return (
     <div class="relative mt-3 text-white">
       <TapGuard
-        class="flex min-h-33.75 w-full flex-col gap-2 rounded-card-small bg-linear-to-b from-[#010F4F] to-[#004DAC] p-3"
+        class="flex min-h-33.75 w-full flex-col gap-2 rounded-card-small bg-gradient-deep p-3"
         onTap={() => void openPage('personal_medal', { uid, name, from: 'user_home_page' })}
       >
         <span class="flex w-full items-center gap-0.5">

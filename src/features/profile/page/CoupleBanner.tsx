@@ -18,7 +18,7 @@ export function CoupleBanner({ uid }: { uid: bigint }) {
   return (
     <button
       type="button"
-      class="pressable relative -mx-2 mt-3 flex aspect-359/76 w-[calc(100%+16px)] items-center gap-2.5 overflow-hidden rounded-card bg-linear-to-r from-pink to-violet ps-5 text-start text-white rtl:bg-linear-to-l"
+      class="pressable relative -mx-2 mt-3 flex aspect-359/76 w-[calc(100%+16px)] items-center gap-2.5 overflow-hidden rounded-card bg-gradient-party deepened ps-5 text-start text-white"
       onClick={() => void openCoupleSpace(coupleUid, 'zhuye')}
     >
       <span class="absolute inset-0">

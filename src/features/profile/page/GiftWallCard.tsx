@@ -19,7 +19,7 @@ export function GiftWallCard({ uid }: { uid: bigint }) {
   const empty = <Picture name="assets/home/profile_home_gift_wall_item_empty.webp" class="size-7 opacity-50" />;
   return (
     <TapGuard
-      class="mt-4 flex w-full flex-col gap-2 rounded-card-small bg-linear-to-r from-[#8E7BFF] to-[#F08BC4] p-3 text-white rtl:bg-linear-to-l"
+      class="mt-4 flex w-full flex-col gap-2 rounded-card-small bg-gradient-party deepened p-3 text-white"
       onTap={() => openPage('gift_wall', { uid })}
     >
       <span class="flex w-full items-center gap-0.5">

@@ -29,7 +29,7 @@ export function UserHomeActionBar({ uid, nickname }: { uid: bigint; nickname: st
       {!isFollowing(relation) && (
         <CapsuleButton
           // Friends aren't asked to follow until the service has answered, and nothing moves when it has.
-          class={`flex-auto bg-linear-to-r from-[#4F8BFF] to-[#D257C8] text-white! rtl:bg-linear-to-l ${isKnown.value ? '' : 'invisible'}`}
+          class={`flex-auto bg-gradient-party text-white! ${isKnown.value ? '' : 'invisible'}`}
           icon={<Picture name="assets/my/ico_other_follow_white.webp" class="size-6" />}
           onPress={() => followUser(uid, 'user_homepage').catch(showRequestError)}
         >

@@ -55,7 +55,7 @@ export function Privileges({
             >
               <span class="relative">
                 <NetworkImageView address={thumbUrl} fit="contain" class="size-15 rounded-chip" />
-                <span class="-end-2 -top-1 absolute grid h-3.75 place-items-center rounded-full bg-linear-to-b from-[#FFE9A8] to-[#E0A030] px-2 font-semibold text-on-gold text-2xs leading-none">
+                <span class="-end-2 -top-1 absolute grid h-3.75 place-items-center rounded-full bg-gradient-gold px-2 font-semibold text-on-gold text-2xs leading-none">
                   V{minLevel}
                 </span>
               </span>

@@ -174,7 +174,7 @@ function GoldButton({ onPress, children }: { onPress: () => unknown; children: C
     <button
       type="button"
       aria-busy={busy}
-      class="pressable relative mt-auto flex min-h-12 w-50 shrink-0 items-center justify-center gap-1 rounded-full bg-linear-to-r from-gold-pale to-[#FFB627] px-3 font-bold text-base text-on-gold"
+      class="pressable relative mt-auto flex min-h-12 w-50 shrink-0 items-center justify-center gap-1 rounded-full bg-gradient-gold px-3 font-bold text-base text-on-gold"
       onClick={press}
     >
       {busy ? <LoadingMark size={20} /> : children}

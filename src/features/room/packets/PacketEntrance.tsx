@@ -16,7 +16,7 @@ export function PacketEntrance({ room: { id, packets } }: { room: Room }) {
 export const HangingBag = ({ onTap }: { onTap: () => void }) => (
   <TapGuard label={lookupMessage('red_packet_lucky_bag')} class="relative grid size-15 animate-pop-in justify-items-center" onTap={onTap}>
     <Picture name="assets/red_pack/red_pack_room_flow.png" class="h-12.5 w-10.5 drop-shadow-lg" />
-    <b class="absolute bottom-0 max-w-18 animate-[motion-pulse_2s_ease-in-out_infinite] truncate rounded-full border-2 border-[#FFB627] bg-linear-to-r from-gold-pale to-[#FFD56B] px-1 text-[11px] text-on-gold uppercase leading-tight">
+    <b class="absolute bottom-0 max-w-18 animate-[motion-pulse_2s_ease-in-out_infinite] truncate rounded-full border-2 border-[#FFB627] bg-gradient-gold px-1 text-[11px] text-on-gold uppercase leading-tight">
       {lookupMessage('red_packet_open')}
     </b>
   </TapGuard>

@@ -169,7 +169,7 @@ function Form({ room: { id: roomId, packets }, close }: { room: Room; close: () 
           type="button"
           disabled={!canSend}
           aria-busy={busy}
-          class="pressable grid min-h-12 place-items-center rounded-full bg-linear-to-r from-gold-pale to-[#FFB627] font-semibold text-base text-on-gold disabled:opacity-30"
+          class="pressable grid min-h-12 place-items-center rounded-full bg-gradient-gold font-semibold text-base text-on-gold disabled:opacity-30"
           onClick={press}
         >
           {busy ? <LoadingMark size={20} /> : lookupMessage('send')}

@@ -58,7 +58,7 @@ function Chair({ room, seat, position }: SeatProps) {
         empty={isHost ? 'assets/channel/ic_ladder_chair_empty.webp' : 'assets/channel/ic_ladder_chair_guest.webp'}
       />
       <span
-        class={`flex h-4 items-center gap-0.5 rounded-full px-2 font-bold text-2xs ${isHost ? 'bg-linear-to-r from-gold to-danger text-white' : 'bg-linear-to-r from-[#FFF2A8] to-gold text-on-gold'}`}
+        class={`flex h-4 items-center gap-0.5 rounded-full px-2 font-bold text-2xs ${isHost ? 'bg-gradient-warm deepened text-white' : 'bg-gradient-gold text-on-gold'}`}
       >
         {isHost && <Picture name="assets/channel/ic_ladder_chair_admin_sing.webp" class="size-2" />}
         {lookupMessage(isHost ? 'ladder_channel_admin' : 'ladder_channel_guest')}

@@ -58,7 +58,7 @@ function SeatPoints({ room, seat, position }: SeatProps) {
   const side = room.pk.running.value && room.pk.sideAt(position);
   if (!side) return <CharmTag room={room} uid={seat.micUid} />;
   return (
-    <span class="rounded-full bg-linear-to-r from-[#5B5CFF] to-team-red p-px">
+    <span class="rounded-full bg-gradient-party p-px">
       <span class="flex min-h-4 items-center gap-px rounded-full bg-[#262033] px-1 text-2xs text-white">
         <Picture name={teamMarks[side]} class="size-2.5" />
         <span class="max-w-15.25 truncate">{formatCharm(seat.pkScore)}</span>

@@ -57,7 +57,7 @@ export function RoomTips({ room: { publishing, fanGroup, mentioned, activities }
           <Picture name="assets/channel/ic_first_charge_gold.webp" class="size-5 shrink-0" />
         </TapGuard>
       }
-      class="bg-linear-to-r from-[#D63A12] to-[#C4591A] text-white"
+      class="bg-gradient-warm deepened text-white"
       closePicture="assets/channel/general_close_1.webp"
       onClose={hideFirstTopUpTip}
     />

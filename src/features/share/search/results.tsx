@@ -98,7 +98,7 @@ export function AgencySection({ agency: { info, rooms } }: { agency: Agency }) {
   return (
     <section class="pt-4">
       <h2 class="px-4 pb-2 font-bold text-base">{lookupMessage('search_clan')}</h2>
-      <div class="mx-4 flex items-center gap-3 rounded-card bg-linear-to-r from-violet to-link p-3 text-white rtl:bg-linear-to-l">
+      <div class="mx-4 flex items-center gap-3 rounded-card bg-gradient-play deepened p-3 text-white">
         <NetworkImageView address={info.agentAvatar} class="size-11" />
         <span class="min-w-0 flex-1">
           <bdi class="own-end font-bold text-base">{info.agentName}</bdi>

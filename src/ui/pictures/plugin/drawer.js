@@ -39,6 +39,6 @@ parentPort.on('message', async ({ svg, width, quality = 84 }) => {
     font: { loadSystemFonts: false },
   }).render();
   const picture = { data: withFullColours(pixels), width: across, height };
-  parentPort.postMessage(new Uint8Array(await encode(picture, { quality, alpha_quality: 90, method: 3 })));
+  parentPort.postMessage(new Uint8Array(await encode(picture, { quality, alpha_quality: 90, alpha_filtering: 0, method: 2 })));
   if (++drawn % DRAWINGS === 0) setImmediate(clearAway);
 });
