@@ -1,5 +1,5 @@
-import { gradients } from '#server/pictures/gradients';
 import { coverUrl } from '#server/pictures/pictures';
+import { gradients } from '#ui/pictures/plugin/colours';
 import type { RoomTab } from './tabs';
 
 /** What is on the pictures of rooms whose owners have chosen none. */

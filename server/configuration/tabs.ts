@@ -1,6 +1,6 @@
 import { MicMode, TabType } from '#proto/core/enums_pb';
 import { TabInfoGameType } from '#proto/topic_channel/tab_pb';
-import { gradients } from '#server/pictures/gradients';
+import { gradients } from '#ui/pictures/plugin/colours';
 
 /** A category of rooms: a game, or a kind of party. */
 export interface RoomTab {

@@ -1,3 +1,4 @@
+import { glowing } from '#ui/pictures/plugin/colours';
 import { write } from './letters';
 
 /** Two colours, such as "9770FF" */
@@ -41,10 +42,6 @@ function drawPaper(body: string, [from, to]: Colours): string {
     `<rect width="${width}" height="${height}" fill="url(#paper)"/>${icons}</svg>`
   );
 }
-
-/** In the dark, orange light turns brown. Its neighbour pink glows. */
-export const glowing = (colour: string): string =>
-  colour.replace(/^(..)(..)(..)$/, (_, red, green, blue) => (red > green && green > blue ? red + blue + green : colour));
 
 /** Two lights in the dark. */
 function drawTall(body: string, [from, to]: Colours): string {

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { type Colours, glowing } from './cards';
+import { glowing, gradients } from '#ui/pictures/plugin/colours';
+import type { Colours } from './cards';
 import { type SceneOfGift, type Stage, sceneOf } from './effectScenes';
-import { gradients } from './gradients';
 import { circleMask, composition, emoji, FRAMES, fixed, image, moving, picture, shown } from './lottie';
 import { iconPixels } from './pictures';
 

@@ -34,6 +34,27 @@ export const colours: Readonly<Record<string, string>> = {
   telegram: '#26a5e4',
 };
 
+type Gradient = readonly [from: string, to: string];
+
+function gradient(name: string): Gradient {
+  const [, from = '', to = ''] = new RegExp(`gradient-${name}: linear-gradient\\(135deg, #(\\w{6}), #(\\w{6})\\)`).exec(theme) ?? [];
+  return [from.toUpperCase(), to.toUpperCase()];
+}
+
+/** The theme's gradients, such as "FF3C8C" and "7A5CFF". Their colours are neighbours: others turn grey where they meet. */
+export const gradients = {
+  brand: gradient('brand'),
+  play: gradient('play'),
+  party: gradient('party'),
+  warm: gradient('warm'),
+  gold: gradient('gold'),
+  deep: gradient('deep'),
+};
+
+/** In the dark, orange light turns brown. Its neighbour pink glows. */
+export const glowing = (colour: string): string =>
+  colour.replace(/^(#?..)(..)(..)$/, (_, red, green, blue) => (red.slice(-2) > green && green > blue ? red + blue + green : colour));
+
 const channels = (colour: string) => [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16));
 
 /** `share` of the second colour in the first. */

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
-import { colours, isLight } from './colours.ts';
+import { colours, gradients, isLight } from './colours.ts';
 import { emojiAt, type Figure, readFigure } from './figures.ts';
-import { drawGround, RIBBON_BAND } from './grounds.ts';
+import { drawGround, isShape, RIBBON_BAND } from './grounds.ts';
 
 export interface Sketch {
   box: string;
@@ -38,11 +38,18 @@ const place = (figure: Figure, x: number, y: number, height: number, fill: strin
 };
 
 /** Gradients of one drawing must not be taken for those of another in the same page. */
-function withOwnIds(body: string): string {
+export function withOwnIds(body: string): string {
   if (!body.includes(' id="')) return body;
   const mark = createHash('sha256').update(body).digest('hex').slice(0, 6);
   return body.replace(/ id="([\w-]+)"/g, ` id="$1-${mark}"`).replace(/url\(#([\w-]+)\)/g, `url(#$1-${mark})`);
 }
+
+/** On these, things stand as on the service's cards. */
+const inLight = new Set(['card', 'festive']);
+const lit = (drawn: string, x: number, y: number, size: number) =>
+  `<radialGradient id="l"><stop stop-color="#fff" stop-opacity=".45"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient><circle cx="${short(x)}" cy="${short(y)}" r="${short(size * 0.9)}" fill="url(#l)"/>` +
+  `<filter id="s" color-interpolation-filters="sRGB"><feDropShadow dx="0" dy="${short(size / 12)}" stdDeviation="${short(size / 24)}" flood-color="#10002a" flood-opacity=".4"/></filter>` +
+  `<g filter="url(#s)"><g transform="rotate(-8 ${short(x)} ${short(y)})">${drawn}</g></g>`;
 
 function drawAlone(figure: Figure): Sketch {
   const height = figure.naturalHeight;
@@ -63,7 +70,8 @@ function drawAlone(figure: Figure): Sketch {
  */
 export function draw(description: string): Sketch {
   const [, figures = '', groundWords] = /^(.*?)(?: ?\bon ([a-z0-9 ]+))?$/.exec(description) ?? [];
-  const isGround = (figures.split(' ')[0] ?? '') in colours;
+  const [first = '', second = ''] = figures.split(' ');
+  const isGround = first in colours || (first in gradients && isShape(second)); // "play" is an icon, too
   const items = isGround ? [] : figures.split(', ').map((item) => item.split(' with ').map(readFigure));
 
   const only = items.length === 1 && items[0]?.length === 1 ? items[0][0] : undefined;
@@ -81,6 +89,7 @@ export function draw(description: string): Sketch {
   const drawn = items.map(([figure, badge]) => {
     if (!figure) return '';
     const main = place(figure, x, y, size, fill);
+    if (figure.isEmoji && inLight.has(ground.shape)) main.drawn = lit(main.drawn, x + size / 2, y + size / 2, size);
     const small = badge ? place(badge, x + main.width - size * 0.34, y + size * 0.58, size * 0.5, fill).drawn : '';
     x += main.width + gap * size;
     return main.drawn + small;

@@ -1,4 +1,4 @@
-import { colours, mix } from './colours.ts';
+import { colours, glowing, gradients, mix } from './colours.ts';
 import { motions } from './figures.ts';
 
 interface Ground {
@@ -112,9 +112,9 @@ const grounds: Record<string, { size: [number, number]; draw: (ground: Ground) =
     draw: (g) => {
       const reach = Math.max(g.width, g.height);
       const lights = [
-        glow('a', g.from, g.width * 0.1, g.height * 0.1, reach * 0.42, 0.5),
-        glow('b', g.to, g.width, g.height * 0.55, reach * 0.42, 0.45),
-        glow('c', g.from, g.width * 0.2, g.height, reach * 0.3, 0.25),
+        glow('a', glowing(g.from), g.width * 0.1, g.height * 0.1, reach * 0.42, 0.5),
+        glow('b', glowing(g.to), g.width, g.height * 0.55, reach * 0.42, 0.45),
+        glow('c', glowing(g.from), g.width * 0.2, g.height, reach * 0.3, 0.25),
       ];
       return box(g, 0, mix('#15122b', g.to, 0.06)) + lights.join('');
     },
@@ -151,17 +151,25 @@ const grounds: Record<string, { size: [number, number]; draw: (ground: Ground) =
   nothing: { size: [48, 48], draw: () => '' },
 };
 
-/** `violet pink card 320x160`: one or two colours, the shape and, where it matters, the size. */
+export const isShape = (word: string): boolean => word in grounds;
+
+/** Those that have no name in common with a colour. */
+const { gold, ...named } = gradients;
+const isNamed = (word: string): word is keyof typeof named => word in named;
+
+/** `violet pink card 320x160` or `party card`: one or two colours or a gradient, the shape and, where it matters, the size. */
 export function drawGround(description: string) {
   const words = description.split(' ');
-  const shape = words.find((word) => word in grounds) ?? 'disc';
-  const [from, to] = words.filter((word) => word in colours).map((word) => colours[word] ?? '');
+  const shape = words.find(isShape) ?? 'disc';
+  const [from, to] = words.flatMap((word) => (isNamed(word) ? named[word].map((colour) => `#${colour}`) : (colours[word] ?? [])));
   const [width, height] =
     words
       .find((word) => /^\d+x\d+$/.test(word))
       ?.split('x')
       .map(Number) ?? [];
-  const unknown = words.filter((word) => !(word in grounds || word in colours || motions.includes(word) || /^\d+x\d+$/.test(word)));
+  const unknown = words.filter(
+    (word) => !(isShape(word) || word in colours || isNamed(word) || motions.includes(word) || /^\d+x\d+$/.test(word)),
+  );
   if (unknown.length) throw new Error(`"${unknown}" is no colour, shape, size or motion`);
   const kind = grounds[shape] as (typeof grounds)[string];
   const first = from ?? '#eef1f7';

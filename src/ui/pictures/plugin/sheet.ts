@@ -1,4 +1,4 @@
-import { draw } from './draw.ts';
+import { draw, withOwnIds } from './draw.ts';
 import { asData, withEmojiPictures } from './emojiPictures.ts';
 
 const style = `body{margin:16px;font:11px system-ui;color:#1d2d46}h2{font-size:16px;margin:24px 0 8px}section{display:grid;grid-template-columns:repeat(auto-fill,120px);gap:12px}
@@ -14,7 +14,7 @@ export function drawSheet(table: ReadonlyMap<string, string>, wanted = ''): Prom
       const rows = [...table].filter(([name]) => groupOf(name) === group);
       const figures = rows.map(([name, words]) => {
         const { box, body, width, height, motion } = draw(words);
-        const svg = `<svg class="${motion ? `motion-${motion}` : ''}" viewBox="${box}" width="${width * 3}" height="${height * 3}" fill="currentColor">${body}</svg>`;
+        const svg = `<svg class="${motion ? `motion-${motion}` : ''}" viewBox="${box}" width="${width * 3}" height="${height * 3}" fill="currentColor">${withOwnIds(body)}</svg>`;
         const dark = /glass|white/.test(`${words} ${name}`) ? 'dark' : '';
         return `<figure class="${dark}" title="${words.replaceAll('"', '&quot;')}"><div>${svg}</div><figcaption>${name.split('/').slice(2).join('/')}</figcaption></figure>`;
       });
