@@ -18,7 +18,7 @@ export default defineConfig({
     tellLicences([
       '@dicebear/avataaars',
       '@fontsource/poppins',
-      '@iconify-json/fluent-emoji-flat',
+      '@iconify-json/fluent-emoji',
       '@phosphor-icons/core',
       '@sqlite.org/sqlite-wasm',
     ]),
