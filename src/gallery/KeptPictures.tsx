@@ -1,6 +1,6 @@
 import { useSignal } from '@preact/signals';
+import { clearDownloads } from '#core/files/download';
 import { lookupMessage } from '#l10n';
-import { clearCache } from '#platform/cacheFiles';
 import { showToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -12,7 +12,7 @@ export function KeptPictures() {
   const round = useSignal(0);
   async function clear() {
     try {
-      await clearCache();
+      await clearDownloads();
       showToast('clear succeed');
     } catch {
       showToast('clear failed');

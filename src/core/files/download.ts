@@ -56,6 +56,13 @@ export async function existingDownloadPath(name: string): Promise<string | undef
   return (await listFolder(folder)).length > 0 ? folder : undefined;
 }
 
+/** How many bytes of what was fetched lie on the device: songs, animations, sounds, pictures. */
+export async function measureDownloads(): Promise<number> {
+  let bytes = 0;
+  for (const path of await listFolder(downloads)) bytes += (await readFile(path))?.size ?? 0;
+  return bytes;
+}
+
 export const clearDownloads = (): Promise<void> => removeFiles(downloads);
 
 /** Lets go of all that was fetched, one after the other, and tells how many bytes it was. What is needed again comes anew. */

@@ -214,7 +214,7 @@ function Bar({ chrome, isOverlay, hasMoved, onBack, onClose }: BarProps) {
   return (
     <div
       style={{ '--top-bar-ground': chrome.barColour.value, '--color-ink': chrome.titleColour.value }}
-      class={isOverlay ? '[--top-bar-ground:transparent]' : ''}
+      class={`text-ink ${isOverlay ? '[--top-bar-ground:transparent]' : ''}`}
     >
       <ThemedTopBar
         title={chrome.host.value || chrome.title.value}

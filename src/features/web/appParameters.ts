@@ -10,8 +10,23 @@ import { deviceId } from '#platform/device';
  */
 export function withAppParameters(address: string, isTrusted: boolean): string {
   const url = new URL(address);
+  const more = new URLSearchParams(Object.entries(given(isTrusted)).filter(([name, value]) => value && !url.searchParams.has(name)));
+  // Added to the text as it is: written anew, a signed query could lose its meaning.
+  url.search += `${url.search ? '&' : '?'}${more}`;
+  return url.href;
+}
+
+/** A page that passes itself on does so without what the app has told it of the person and their device. */
+export function withoutAppParameters(link: string, page: string): string {
+  const [shared, own] = [new URL(link), new URL(page)];
+  if (shared.origin !== own.origin || shared.pathname !== own.pathname) return link;
+  for (const name of Object.keys(given(true))) if (!own.searchParams.has(name)) shared.searchParams.delete(name);
+  return shared.href;
+}
+
+function given(isTrusted: boolean): Record<string, string> {
   const uid = currentUserId.peek();
-  const given: Record<string, string> = {
+  return {
     ...(uid > 0n && isTrusted && { uid: String(uid), device_id: deviceId() }),
     lang: currentLanguage.peek(),
     ...(uid > 0n && { country: myUserInfo.peek()?.country ?? '' }),
@@ -20,8 +35,4 @@ export function withAppParameters(address: string, isTrusted: boolean): string {
     package_id: packageId,
     in_ombrel_app: '1',
   };
-  const more = new URLSearchParams(Object.entries(given).filter(([name, value]) => value && !url.searchParams.has(name)));
-  // Added to the text as it is: written anew, a signed query could lose its meaning.
-  url.search += `${url.search ? '&' : '?'}${more}`;
-  return url.href;
 }

@@ -22,6 +22,7 @@ import { framePicture } from '#ui/media/framePicture';
 import { pickMedia } from '#ui/media/pickMedia';
 import { runWithLoading, showRequestError, showToast } from '#ui/overlay';
 import { type Action, read, reply } from './action';
+import { withoutAppParameters } from './appParameters';
 
 const MOST_PICTURES = 9;
 const FROM_WEB_PAGE = 82;
@@ -141,11 +142,11 @@ export const peopleActions: Readonly<Record<string, Action>> = {
     return reply(api.ShowDialogResultSchema, { result: (await recordVoiceCard()) ? UPLOADED_SUCCESS : NOT_UPLOADED });
   },
 
-  async share(asked) {
+  async share(asked, { address }) {
     const { link, content, imageUrl, activityId } = read(api.ShareActionSchema, asked);
     if (!isWebAddress(link)) return undefined;
     const { imageUrl: picture = imageUrl, time = '' } = await aboutActivity(activityId);
-    await openShareSheet({ kind: 'page', link, text: content, picture, time, activityId });
+    await openShareSheet({ kind: 'page', link: withoutAppParameters(link, address), text: content, picture, time, activityId });
     return undefined;
   },
 

@@ -8,7 +8,7 @@ import { currentRoom } from '#features/room/currentRoom';
 import { until } from '#testing';
 import type { AskingPage } from './action';
 import { runAction } from './actions';
-import { withAppParameters } from './appParameters';
+import { withAppParameters, withoutAppParameters } from './appParameters';
 import { createChrome } from './chrome';
 import { openLink, openWebPage } from './openWebPage';
 import { createPageTiming } from './pageTiming';
@@ -159,4 +159,9 @@ test('only pages that the service trusts learn who looks at them; what an addres
     /^https:\/\/other.test\/a\?sign=a%20b&lang=fr&hairHeight=0.0&version=[^&]+&package_id=ombrel-international&in_ombrel_app=1#top$/,
   );
   expect(withAppParameters(home, true)).toContain('?uid=7&');
+
+  // Passed on, it tells nobody else either.
+  const ranking = `${home}/leaderboard/?week=3`;
+  expect(withoutAppParameters(`${withAppParameters(ranking, true)}&tab=2`, ranking)).toBe(`${ranking}&tab=2`);
+  expect(withoutAppParameters(`${home}/invited?uid=7`, ranking)).toBe(`${home}/invited?uid=7`);
 });

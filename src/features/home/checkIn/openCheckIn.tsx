@@ -19,6 +19,7 @@ export async function openCheckIn(): Promise<void> {
     const standing = isOfToday ? known : await loadCheckIn();
     await showAppDialog((dialog) => <CheckInDialog standing={standing} dialog={dialog} />, {
       name: 'check_in_record',
+      dismissible: false, // it comes by itself once a day: a tap beside it would have cost the reward
       label: lookupMessage('check_in_record_page_title'),
     });
   } catch (error) {

@@ -1,8 +1,8 @@
 import { useSignal } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
+import { clearDownloads, measureDownloads } from '#core/files/download';
 import { logError } from '#core/log';
 import { lookupMessage } from '#l10n';
-import { clearCache, measureCache } from '#platform/cacheFiles';
 import { SettingRow } from '#ui/lists/rows';
 import { runWithLoading, showLocalizedToast } from '#ui/overlay';
 
@@ -14,11 +14,11 @@ export function formatByteSize(bytes: number): string {
   return `${bytes.toFixed(2)}${units[unit]}`;
 }
 
-/** What the app keeps on the device, and how to be rid of it. Messages and drafts stay. */
+/** What the app has fetched and keeps on the device, and how to be rid of it. Messages and drafts stay, and so does what it starts with. */
 export function CacheRow() {
   const bytes = useSignal(0);
   useEffect(() => {
-    measureCache().then(
+    measureDownloads().then(
       (size) => {
         bytes.value = size;
       },
@@ -27,7 +27,7 @@ export function CacheRow() {
   }, []);
   async function clear() {
     try {
-      await runWithLoading(clearCache, lookupMessage('my_cleaning'));
+      await runWithLoading(clearDownloads, lookupMessage('my_cleaning'));
       bytes.value = 0;
       showLocalizedToast('my_clean_success');
     } catch (error) {

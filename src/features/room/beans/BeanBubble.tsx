@@ -66,7 +66,7 @@ function Bubble({ beans, free, onOpen }: { beans: Beans; free: CSSProperties; on
     <div ref={docking.layer} dir="ltr" class="pointer-events-none absolute inset-x-0 [@media(height<660px)]:hidden" style={free}>
       <button
         type="button"
-        aria-label={`${lookupMessage('gold_bean_reward_button')}: ${amount}`}
+        aria-label={`${lookupMessage(waiting ? 'gold_bean_reward_button' : 'profile_home_tab_earn_title')}: ${amount}`}
         class={`pointer-events-auto absolute grid touch-none content-start justify-items-center ${docking.isHeld() ? '' : 'transition-[left,top] duration-300'}`}
         style={docking.style}
         {...docking.events}
