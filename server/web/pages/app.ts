@@ -18,7 +18,7 @@ interface AppAnswers {
 }
 
 /** What the app calls by its name on a page: `called.walletUpdate = …` */
-export const called = window as unknown as Record<string, ((value: unknown) => unknown) | undefined>;
+export const called = window as unknown as Record<string, ((...values: unknown[]) => unknown) | undefined>;
 
 let line: MessagePort | undefined;
 let asked = 0;
@@ -58,7 +58,7 @@ addEventListener('message', ({ source, data, ports }) => {
   line.onmessage = ({ data }) => {
     if (data.ask === 'hookWillPop') post({ channel: 'WillPop', text: `${mayLeave()}` });
     else if (data.event) dispatchEvent(new CustomEvent(data.event, { detail: data.detail }));
-    else called[data.call]?.(data.value);
+    else called[data.call]?.(...(data.values ?? [data.value]));
   };
   waiting.splice(0).forEach(post);
 });

@@ -10,6 +10,7 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TapGuard } from '#ui/press/TapGuard';
+import { CompanionFace } from './CompanionFace';
 import { Rating } from './skills/Stars';
 import { levelMarks, promisesWin, SkillPriceText, SkillTags, WinMark } from './skills/skillFacts';
 
@@ -23,17 +24,17 @@ export function CompanionRow({ companion }: { companion: SkillCover }) {
   const level = levelMarks[accompanyLevel?.type ?? 0];
   const words = skill.companionDesc?.input;
   const { openBuyN, buyN = 0 } = skill.orderConfig ?? {};
-  const way = { uid, collectionId: skill.collectionId };
+  const openOffer = () => void openPage('ladderPlayers/skillDetail', { uid, collectionId: skill.collectionId });
   return (
     <div class="flex items-center gap-3 px-4 py-3">
       <div class="flex min-w-0 flex-1 flex-col items-start gap-1">
-        <TapGuard class="flex w-full items-center gap-3" onTap={() => void openPage('ladderPlayers/skillDetail', way)}>
-          <span class="relative shrink-0">
+        <div class="flex w-full items-center gap-3">
+          <CompanionFace uid={uid} name={nickname} onTap={openOffer}>
             <AvatarImage uid={uid} size={84} class={`block rounded-s-card ${slanted}`} style={{ height: '112px' }} />
             <PresenceMark uid={uid} />
             {level && <Picture name={level} class="absolute -start-1 -top-1 size-6" />}
-          </span>
-          <span class="flex min-w-0 flex-1 flex-col gap-0.5">
+          </CompanionFace>
+          <TapGuard class="flex min-w-0 flex-1 flex-col gap-0.5" onTap={openOffer}>
             <span class="flex items-center gap-1 font-semibold text-base">
               {/^[A-Z]{2}$/.test(userInfo?.country ?? '') && <span class="text-sm">{flagOf(userInfo!.country)}</span>}
               <span class="min-w-0 truncate">
@@ -54,8 +55,8 @@ export function CompanionRow({ companion }: { companion: SkillCover }) {
             <Rating skill={skill} />
             <SkillPriceText price={skill.price} />
             {openBuyN && <span class="text-danger text-xs">{lookupMessage('ladder_order_config_buy_n_send', { n: buyN })}</span>}
-          </span>
-        </TapGuard>
+          </TapGuard>
+        </div>
         {skill.audio?.url && <VoiceNote compact address={skill.audio.url} seconds={skill.audio.long} />}
       </div>
       <CapsuleButton

@@ -6,6 +6,7 @@ import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
 import { useFetched } from '#ui/lists/useFetched';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TapGuard } from '#ui/press/TapGuard';
+import { CompanionFace } from './CompanionFace';
 import { DiscountBar } from './orders/DiscountBar';
 import { OrderCard } from './orders/OrderCard';
 import { waitingOrderIds } from './orders/waitingOrderIds';
@@ -34,6 +35,8 @@ export function PlaymateStrip({ title, class: className = '' }: PlaymateStripPro
   );
 }
 
+const openOffer = (uid: bigint, collectionId: string) => void openPage('ladderPlayers/skillDetail', { uid, collectionId });
+
 function Playmates({ title, class: className }: PlaymateStripProps) {
   const answer = useFetched(() => unaryCall(GameAccompany.method.getSkillList, {}, { silent: true }));
   if (!answer?.skillCover.length) return null;
@@ -50,11 +53,10 @@ function Playmates({ title, class: className }: PlaymateStripProps) {
       <div class="scrollbar-none flex gap-3 overflow-x-auto px-4 pt-1 pb-2">
         {answer.skillCover.map(({ uid, nickname, currentSkillIntroduction: skill }) => (
           <div key={skill!.skillId} class="flex w-20 shrink-0 flex-col items-center gap-1.5">
-            <TapGuard
-              class="flex w-full flex-col items-center gap-1"
-              onTap={() => void openPage('ladderPlayers/skillDetail', { uid, collectionId: skill!.collectionId })}
-            >
+            <CompanionFace uid={uid} name={nickname} onTap={() => openOffer(uid, skill!.collectionId)}>
               <OnlineAvatar uid={uid} size={56} />
+            </CompanionFace>
+            <TapGuard class="flex w-full flex-col items-center gap-1" onTap={() => openOffer(uid, skill!.collectionId)}>
               <bdi class="max-w-full truncate text-xs">{nickname}</bdi>
               <span class="max-w-full truncate text-2xs text-ink-quiet">{skill!.skillLocalizedName}</span>
               <Amount value={skill!.price?.discountedPrice ?? 0} class="text-gold text-sm" />

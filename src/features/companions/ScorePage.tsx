@@ -3,7 +3,9 @@ import type { PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
+import { formatIgnoringPound } from '#l10n/serverText';
 import { GameAccompany } from '#proto/game_accompany/game_accompany_pb';
+import type { AccompanyLevel } from '#proto/gameaccompany/companion_tags_pb';
 import { type GetAccompanyScoreResponse, Order } from '#proto/gameaccompany/order_pb';
 import { Fetched } from '#ui/lists/Fetched';
 import { showTwoButtonDialog } from '#ui/overlay';
@@ -29,7 +31,7 @@ async function load() {
   ]);
   const [skill] = skillIntroduction;
   const details = skill && { uid: currentUserId.peek(), collectionId: skill.collectionId };
-  const level = details && (await unaryCall(GameAccompany.method.getSkillDetailInfo, details)).accompanyLevel?.type;
+  const level = details && (await unaryCall(GameAccompany.method.getSkillDetailInfo, details)).accompanyLevel;
   return { score, level };
 }
 
@@ -55,7 +57,7 @@ export default function ScorePage(_: PageProps<'ladderPlayers/center/score'>) {
       <Fetched fetch={load} class="my-auto">
         {({ score, level }) => (
           <div class="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto p-4 pb-[max(24px,env(safe-area-inset-bottom))]">
-            <Total score={score} mark={levelMarks[level ?? 0]} />
+            <Total score={score} level={level} />
             <Rules score={score} />
           </div>
         )}
@@ -64,9 +66,21 @@ export default function ScorePage(_: PageProps<'ladderPlayers/center/score'>) {
   );
 }
 
-const Total = ({ score, mark }: { score: GetAccompanyScoreResponse; mark: (typeof levelMarks)[keyof typeof levelMarks] }) => (
+/** How far they have come: the sign and its name */
+function Level({ level }: { level: AccompanyLevel | undefined }) {
+  const mark = levelMarks[level?.type ?? 0];
+  if (!mark) return null;
+  return (
+    <p class="absolute end-4 top-3 flex max-w-1/2 items-center gap-1.5 rounded-full bg-gold/15 py-1 ps-1.5 pe-3 font-semibold text-xs">
+      <Picture name={mark} class="size-7 shrink-0" />
+      <bdi class="truncate">{formatIgnoringPound(level?.name)}</bdi>
+    </p>
+  );
+}
+
+const Total = ({ score, level }: { score: GetAccompanyScoreResponse; level: AccompanyLevel | undefined }) => (
   <section class="relative rounded-card bg-surface p-4">
-    {mark && <Picture name={mark} class="absolute end-4 top-3 size-10" />}
+    <Level level={level} />
     <h2 class="text-ink-quiet text-sm">{lookupMessage('ladder_total_score')}</h2>
     <p class="font-bold text-4xl tabular-nums">{score.total}</p>
     <dl class="mt-3 flex justify-between gap-1 text-center text-2xs text-ink-quiet">

@@ -4,7 +4,7 @@ import { clockText } from '#core/clock';
 import { createScope } from '#core/scope';
 import { startSession } from '#core/session';
 import { balances, refreshCoins } from '#features/wallet/balances';
-import { FlashOrderSelectorGroupTagSchema } from '#proto/gameaccompany/flashorder/flashorder_pb';
+import { FlashOrderSelectorGroupSchema, FlashOrderSelectorGroupTagSchema } from '#proto/gameaccompany/flashorder/flashorder_pb';
 import { OrderState } from '#proto/gameaccompany/order_pb';
 import { hire, rate } from '#server/companions/testing';
 import { signedInPerson } from '#server/testing';
@@ -82,6 +82,8 @@ test('each gender keeps its requirements, and "anything goes" stands alone', () 
   expect(chosen()).toBe('9');
   wishes.toggle(voice!);
   expect(chosen()).toBe('4');
+  wishes.offer([0, 100].map((gender) => create(FlashOrderSelectorGroupSchema, { gender: { gender }, tags: [all!, win!] })));
+  expect(chosen()).toBe('9'); // at first, what stands first
 });
 
 test.each([

@@ -1,7 +1,9 @@
 import { useState } from 'preact/hooks';
 import { subscribeEvent } from '#core/events';
 import { type OpenPage, openPage } from '#core/pages';
-import type { Placemark, TopicInfo } from '#proto/ugc/post_pb';
+import { currentUserId } from '#core/session';
+import { SayHi } from '#features/teams/SayHi';
+import { type Placemark, PostType, type TopicInfo } from '#proto/ugc/post_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { AuthorRow } from './AuthorRow';
 import { postHidden } from './feed/hiddenPosts';
@@ -43,17 +45,23 @@ interface PictureCaptionProps {
 }
 
 /** Who shows a picture, what they say about it, and what one thinks of it. It leaves with the post. */
-function PictureCaption({ post, page, toPost }: PictureCaptionProps) {
+export function PictureCaption({ post, page, toPost }: PictureCaptionProps) {
   useState(() => {
     for (const event of [postDeleted, postHidden]) subscribeEvent(event, (id) => id === post.peek().id && page.close(), page.scope);
   });
-  const { content, topicInfo } = post.value;
+  const { id, content, topicInfo, type, creator } = post.value;
+  const isAnswerable = type === PostType.POST_TYPE_PLAYMATE_WANTED && creator && creator.uid !== currentUserId.value;
   return (
     <div class="relative">
       <OpenPost post={post} onTap={toPost} />
       <AuthorRow post={post} detail menu />
       <PostText content={content} folds onMore={toPost ?? (() => void openPost(post))} />
       <TopicLine topic={topicInfo} />
+      {isAnswerable && (
+        <div class="relative flex justify-end">
+          <SayHi uid={creator.uid} name={creator.nickname} postId={id} />
+        </div>
+      )}
       <PostActionBar post={post} toComments={toPost} invites />
     </div>
   );

@@ -1,6 +1,7 @@
-import { useMemo } from 'preact/hooks';
+import { useEffect, useMemo } from 'preact/hooks';
 import type { PageProps } from '#core/pages';
 import { finishRecording } from '#features/chat/input/voiceRecorder';
+import { offerNearbyOn } from '#features/home/nearby/city';
 import { GameGround } from '#features/people/GameGround';
 import { RANKED_GAME } from '#features/people/rankedGame';
 import { lookupMessage } from '#l10n';
@@ -12,6 +13,8 @@ import { cardText, ownCardOf, publishCard } from './ownCard';
 /** Asks a new person whom they look for in their game. Closes with whether they said it. */
 export default function FirstCardPage({ parameters: { collectionId }, page }: PageProps<'registerPlaymateInformation'>) {
   const card = useMemo(() => ownCardOf(collectionId || RANKED_GAME), [collectionId]);
+
+  useEffect(() => offerNearbyOn('register_teammate', page), []);
 
   async function publish() {
     if (!(await finishRecording())) return;

@@ -1,5 +1,6 @@
-import { useLayoutEffect, useMemo, useRef } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
+import { offerNearbyOn } from '#features/home/nearby/city';
 import { GenderSign } from '#features/people/GenderSign';
 import { lookupMessage } from '#l10n';
 import { Gender } from '#proto/core/enums_pb';
@@ -17,7 +18,8 @@ const SHOWN_CARDS = 4;
 const SCALES = [1, 0.98, 0.95];
 
 /** The players of the day as a pile of cards: to the right greets one, to the left shows the next. */
-export default function TeammateMatchPage({ parameters: { collectionId = '' } }: PageProps<'home/teammateV2'>) {
+export default function TeammateMatchPage({ parameters: { collectionId = '' }, page }: PageProps<'home/teammateV2'>) {
+  useEffect(() => offerNearbyOn('homepage_teammate', page), []);
   const { matching, stack } = useMemo(() => {
     const made = createMatching(collectionId);
     void made.load();

@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { mentionPlainText } from '#core/mentions';
-import { openPage } from '#core/pages';
+import { type OpenPage, openPage } from '#core/pages';
 import { currentUserId } from '#core/session';
 import { myProfile } from '#features/account';
 import { OnlineAvatar } from '#features/contacts/OnlineAvatar';
@@ -9,6 +9,7 @@ import { GenderSign } from '#features/people/GenderSign';
 import { PersonName } from '#features/people/PersonName';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { commentOnPost } from '#features/posts/comments/commentInput';
+import { PictureCaption } from '#features/posts/PostContent';
 import { PostMedia } from '#features/posts/PostMedia';
 import { WrittenText } from '#features/posts/PostText';
 import { loadPost } from '#features/posts/post';
@@ -19,6 +20,7 @@ import { isIdentified } from '#features/profile/gameCards/tiles';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import type { WantedPost } from '#proto/friendship/wanted_posts_pb';
+import { useFetched } from '#ui/lists/useFetched';
 import { showActionSheet, showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
@@ -80,7 +82,7 @@ export function WantedCard({ post, action, class: className = 'mx-4' }: { post: 
         )}
         <WrittenText text={content} />
       </p>
-      <PostMedia attachments={attachments} />
+      <PostMedia attachments={attachments} caption={(page) => <CardCaption postId={postId} page={page} />} />
       <div class="pointer-events-none mt-3 flex flex-wrap gap-1.5 empty:hidden">
         {chosenTags(tags).map((tag) => (
           <GameTagChip key={tag}>{tag}</GameTagChip>
@@ -90,6 +92,12 @@ export function WantedCard({ post, action, class: className = 'mx-4' }: { post: 
       {uid === currentUserId.value ? <Counts post={post} /> : <QuickComment post={post} />}
     </article>
   );
+}
+
+/** Whose pictures they are and what one can do about the card, once its page is known */
+function CardCaption({ postId, page }: { postId: bigint; page: OpenPage }) {
+  const post = useFetched(() => loadPost(postId));
+  return post ? <PictureCaption post={post} page={page} /> : null;
 }
 
 /** How strong the writer is, as their own screen has shown it; for who hasn't shown theirs, the way to do the same */

@@ -65,7 +65,8 @@ export function createWebPage({ address, chrome, scope, close, actions = {} }: W
   const pictures = new Map<string, File>();
 
   async function act(text: string) {
-    const asked: unknown = bareNames.includes(text) ? { clientFunName: text } : JSON.parse(text);
+    const isBare = bareNames.includes(text);
+    const asked: unknown = isBare ? { clientFunName: text } : JSON.parse(text);
     if (!isObject(asked)) throw new Error('no object');
     const { clientFunName: name, jsFunName } = read(JsApiBaseSchema, asked);
     logInfo(log, `dispatchAction,funName:${name}`);
@@ -75,7 +76,9 @@ export function createWebPage({ address, chrome, scope, close, actions = {} }: W
     };
     const page: AskingPage = { address, chrome, timing, pictures, close, answer, lastLink };
     const given = await (Object.hasOwn(actions, name) ? actions[name]!(asked, page) : runAction(name, asked, page));
-    if (given !== undefined) answer(given);
+    // Who says no more than a name has one function for all answers, and expects no text.
+    if (isBare && given !== undefined) line?.post({ call: 'dozazozuCallback', values: [name, JSON.parse(given)] });
+    else if (given !== undefined) answer(given);
   }
 
   function receive(message: unknown) {

@@ -255,7 +255,7 @@ function ControlBar({ video }: { video: { current: HTMLVideoElement | null } }) 
         <Slider
           max={end || 1}
           step="any"
-          value={now}
+          value={end ? now : 0}
           loaded={loaded}
           disabled={!end}
           label={lookupMessage('control_position')}

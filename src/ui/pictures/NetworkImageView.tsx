@@ -68,7 +68,8 @@ export function NetworkImageView({
   }
   function fail() {
     met.delete(address);
-    if (tries >= pauses.length) return setState('failed');
+    setState(tries < pauses.length ? 'loading' : 'failed'); // else the browser's own sign is seen meanwhile
+    if (tries >= pauses.length) return;
     setTimeout(() => setTries((count) => count + 1), pauses[tries]);
   }
 

@@ -61,13 +61,22 @@ function isMatchNear({ lastGameStatus: state, lastGameRecord }: UserTeamInfo): b
   return state === State.TEAM_GAME_STATUS_PREPARE || state === State.TEAM_GAME_STATUS_MATCHING;
 }
 
+/** What the chat of a room has been told already of each game: whoever comes back to its page doesn't read it again. */
+const told = new WeakMap<Room, Set<string>>();
+function isNews(room: Room, text: string): boolean {
+  const before = told.get(room) ?? new Set();
+  told.set(room, before);
+  return !before.has(text) && Boolean(before.add(text));
+}
+
 /** Before the game, the team's chat tells once who is still away. */
 function tellWhoIsMissing(scope: Scope, { own }: Championship, room: Room): void {
   const tell = () => {
-    const { team, lastGameStatus } = own.peek() ?? {};
+    const { team, lastGameStatus, lastGameRecord } = own.peek() ?? {};
     if (lastGameStatus !== State.TEAM_GAME_STATUS_PREPARE || team?.tempChannelId !== room.id) return;
     const here = new Set(room.seats.all.peek().map(({ micUid }) => micUid));
-    for (const { uid, nickname } of team.member) if (!here.has(uid)) room.chat.notice({ about: 'teammateAbsent', nickname });
+    for (const { uid, nickname } of team.member)
+      if (!here.has(uid) && isNews(room, `${lastGameRecord?.id} without ${uid}`)) room.chat.notice({ about: 'teammateAbsent', nickname });
   };
   setScopedTimeout(scope, tell, MISSED_MS);
 }
@@ -84,7 +93,8 @@ export default function MatchStrip({ room }: { room: Room }) {
       if (!state.value) return;
       queueMicrotask(() => {
         const notice = own.peek() && noticeOf(own.peek()!, standing()?.text ?? '');
-        if (notice) room.chat.add({ content: { case: 'championship', value: notice } });
+        if (notice && isNews(room, `${own.peek()?.lastGameRecord?.id} ${notice.text}`))
+          room.chat.add({ content: { case: 'championship', value: notice } });
       });
     });
     return () => scope.end();

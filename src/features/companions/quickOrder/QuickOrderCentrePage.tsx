@@ -1,8 +1,14 @@
+import { timestampMs } from '@bufbuild/protobuf/wkt';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useMemo } from 'preact/hooks';
+import { clockText } from '#core/clock';
 import { type OpenPage, openPage, type PageProps } from '#core/pages';
+import { onThisClock } from '#core/serverClock';
 import { GenderSign } from '#features/people/GenderSign';
+import { RANKED_GAME } from '#features/people/rankedGame';
+import { UserAvatar } from '#features/people/UserAvatar';
 import { openRoomByLink } from '#features/room';
+import { games, loadGames } from '#features/teams';
 import { comma, lookupMessage, requestErrorText } from '#l10n';
 import type { GetCompanionStatusResp } from '#proto/game_accompany/game_accompany_pb';
 import { FlashOrderGameType, FlashOrderSelectorGender } from '#proto/gameaccompany/flashorder/flashorder_pb';
@@ -18,6 +24,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { GameTagChip } from '#ui/press/chips';
+import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { createCompanionStatus, isHired, isUnderReview } from '../application/status';
 import { createOpenOrders, isHostOrder, isOfOtherGame, type OpenOrder, offerState } from './openOrders';
 import { QuickOrderHelp } from './QuickOrderHelp';
@@ -176,6 +183,7 @@ function OrderTile({ order, onTake }: { order: OpenOrder; onTake: () => unknown 
   const state = offerState(order);
   return (
     <article class="mx-4 mb-3 rounded-card-small bg-fill p-3">
+      <Customer order={order} isOpen={state === 'available'} />
       <OrderWishes order={order} />
       {order.remark && <Row label={lookupMessage('flash_order_tile_other_text')}>{order.remark}</Row>}
       <div class="flex justify-end">
@@ -184,6 +192,26 @@ function OrderTile({ order, onTake }: { order: OpenOrder; onTake: () => unknown 
         </CapsuleButton>
       </div>
     </article>
+  );
+}
+
+/** Who wants to play what, and for how long one can still answer */
+function Customer({ order: { order, bossUserInfo }, isOpen }: { order: OpenOrder; isOpen: boolean }) {
+  useEffect(() => void loadGames(), []);
+  const { creatorUid = 0n, expireAt } = order ?? {};
+  const left = useSecondsLeft(isOpen && expireAt ? onThisClock(timestampMs(expireAt)) : 0);
+  return (
+    <header class="mb-2 flex items-center gap-2">
+      <UserAvatar uid={creatorUid} size={32} />
+      <span class="flex min-w-0 flex-1 flex-col">
+        <span class="flex items-center gap-1 font-semibold text-sm">
+          <bdi class="truncate">{bossUserInfo?.nickname}</bdi>
+          <GenderSign gender={bossUserInfo?.gender} class="size-4 shrink-0" />
+        </span>
+        <span class="text-2xs text-ink-quiet">{games.value.find(({ id }) => id === RANKED_GAME)?.localizedName}</span>
+      </span>
+      {left > 0 && <span class="font-semibold text-danger text-xs tabular-nums">{clockText(left)}</span>}
+    </header>
   );
 }
 
@@ -196,7 +224,6 @@ function OrderWishes({ order }: { order: OpenOrder }) {
   return (
     <>
       <Row label={lookupMessage('flash_order_tile_need')}>
-        <GenderSign gender={order.bossUserInfo?.gender} class="size-4" />
         {(isForOne || !order.tags.length) && <GameTagChip>{order.gender?.genderName?.value}</GameTagChip>}
         {order.tags.map(({ id, name }) => (
           <GameTagChip key={id}>{name?.value}</GameTagChip>

@@ -59,7 +59,13 @@ export function createWishes() {
     if (words) remark.value = words;
   }
 
-  return { groups, gender, group, requirements, toggle, fill, ranks, lanes, heroes, remark };
+  /** What can be wished for of each gender; the first of it is, until the person says otherwise. */
+  function offer(given: readonly FlashOrderSelectorGroup[]) {
+    groups.value = given;
+    chosen.value = new Map(given.map((one) => [one.gender?.gender ?? gender.peek(), one.tags.slice(0, 1)]));
+  }
+
+  return { groups, gender, group, requirements, offer, toggle, fill, ranks, lanes, heroes, remark };
 }
 
 /** A quick order: companions are asked all at once, and who is free offers to play. */
@@ -81,7 +87,7 @@ export function createQuickOrder(scope: Scope) {
         {},
         { silent: true },
       );
-      wishes.groups.value = selector?.groups ?? [];
+      wishes.offer(selector?.groups ?? []);
       wishes.gender.value = wishes.groups.value[0]?.gender?.gender ?? wishes.gender.value;
       catalogue.value = selector?.heroes?.heroes ?? [];
       companionsOnline.value = companionNum;

@@ -29,6 +29,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { TapGuard } from '#ui/press/TapGuard';
 import { BubbleBox } from '#ui/tell/BubbleBox';
+import { CompanionFace } from '../CompanionFace';
 import { awaitGreeting } from '../greeting';
 import { hoursIn, hoursText } from '../hours/hours';
 import { DiscountBar } from '../orders/DiscountBar';
@@ -147,16 +148,20 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
 function Head({ detail, level }: { detail: SkillDetail; level: PictureName | undefined }) {
   const { companion, currentSkillIntroduction, introduction } = detail;
   const skill = currentSkillIntroduction!;
-  const { uid, nickname, gender, age } = companion!;
+  const { uid, nickname, gender, age, country } = companion!;
+  const openProfile = () => void openPage('myHome', { uid, name: nickname });
   const hours = detail.timeTag && hoursIn(detail.timeTag);
   const until = Number(skill.price?.couponExpireAt ?? 0n) * 1000;
   const hasCoupon = until >= Date.now();
   return (
     <section class="relative flex flex-col items-center gap-2 rounded-card bg-surface px-4 py-6 text-center">
       {level && <Picture name={level} class="absolute inset-e-3 top-3 size-15" />}
-      <TapGuard class="flex flex-col items-center gap-2" onTap={() => void openPage('myHome', { uid, name: nickname })}>
+      <CompanionFace uid={uid} name={nickname} onTap={openProfile}>
         <OnlineAvatar uid={uid} size={96} />
-        <h1 class="mt-2 font-bold text-xl">
+      </CompanionFace>
+      <TapGuard class="flex flex-col items-center gap-2" onTap={openProfile}>
+        <h1 class="mt-2 flex items-center gap-1.5 font-bold text-xl">
+          {country?.flag && <span class="text-base">{country.flag}</span>}
           <PersonName uid={uid} name={nickname} />
         </h1>
         <span class="flex items-center text-ink-quiet text-xs">

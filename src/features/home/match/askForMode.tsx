@@ -1,5 +1,4 @@
 import { unaryCall } from '#core/rpc';
-import { userSettingGetList, userSettingSet } from '#core/store/userSettings';
 import { lookupMessage } from '#l10n';
 import { DisplayScenes } from '#proto/topic_channel/enums_pb';
 import { GameTagType } from '#proto/topic_channel/tab_pb';
@@ -10,8 +9,7 @@ import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { ChoiceSets } from '../create/ChoiceSets';
 import { createTabChoices } from '../create/tabChoices';
 import type { MatchWish } from './findRoom';
-
-const keyOf = (tabId: number) => `matchSelectSecondaryIdList${tabId}`;
+import { keepModes, lastModes } from './lastModes';
 
 /**
  * Asks in which mode and among which ranks the person wants to play, where that can be told of a kind of room. What they
@@ -24,7 +22,7 @@ export async function askForMode({ tabId = 0, title }: MatchWish): Promise<reado
   const sets = (config.secondaryInfo?.secondaryTabSet ?? []).filter(({ gameTagType }) => gameTagType !== GameTagType.GAME_TAG_PLAYERS_NUM);
   if (!sets.length) return [];
   const choices = createTabChoices(DisplayScenes.APP_HOME_QUICK_MATCH);
-  const known = userSettingGetList(keyOf(tabId)).map(Number);
+  const known = lastModes(tabId);
   choices.show(sets, known.length ? known : config.secondaryIdList);
   const isAsked = await showSheet<boolean>(
     (sheet) => (
@@ -45,6 +43,6 @@ export async function askForMode({ tabId = 0, title }: MatchWish): Promise<reado
     { name: 'match_mode', title: title || lookupMessage('home_fast_match') },
   );
   if (!isAsked) return undefined;
-  userSettingSet(keyOf(tabId), choices.ids().map(String));
+  keepModes(tabId, choices.ids());
   return choices.ids();
 }

@@ -1,4 +1,6 @@
 import { create } from '@bufbuild/protobuf';
+import { logWarn } from '#core/log';
+import type { OpenPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { type HowOften, isDue } from '#core/store/howOften';
@@ -13,7 +15,7 @@ import { requestPermission } from '#ui/permissions';
 
 const rule: HowOften = { key: 'record_lbs_last_popup_time', nights: 1, countKey: 'max_lbs_popup_times_key', inAll: 3 };
 /** Where the device keeps that it was offered there */
-type Place = 'discover_page';
+type Place = 'discover_page' | 'register_teammate' | 'homepage_teammate';
 
 /** Tells the service in which city the person is; it stands in their profile from then on. */
 async function tellCity(): Promise<void> {
@@ -43,6 +45,10 @@ export async function hideCity(): Promise<void> {
   changeMyUserInfo({ placeInfo: undefined });
   forgetWhereabouts();
 }
+
+/** The same where what it is good for stands beside it; nobody misses it. */
+export const offerNearbyOn = (place: Place, { isOnTop }: OpenPage): void =>
+  void offerNearby(place, () => isOnTop.peek()).catch((error) => logWarn('nearby', 'nothing is offered', error));
 
 /** Offers to find people nearby: three times in all, and once at each place. */
 export async function offerNearby(place: Place, isShown: () => boolean): Promise<void> {

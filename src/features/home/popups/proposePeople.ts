@@ -1,6 +1,7 @@
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { type HowOften, isDue } from '#core/store/howOften';
+import { myProfile } from '#features/account';
 import { RANKED_GAME } from '#features/people/rankedGame';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { showInTurn } from '#ui/overlay';
@@ -11,5 +12,7 @@ const onceAWeek: HowOften = { key: 'login_recommend_last_shown', nights: 7 };
 export async function proposePeople(isHome: () => boolean): Promise<void> {
   if (!isDue(onceAWeek)) return;
   const { result } = await unaryCall(Friendship.method.checkLoginRecommend, {}, { silent: true });
-  if (result) await showInTurn(() => openPage('recommendUser', { collectionId: RANKED_GAME }), { ...onceAWeek, when: isHome });
+  const games = myProfile.peek()?.gameTags.map(({ id }) => id) ?? [];
+  const collectionId = games.includes(RANKED_GAME) ? RANKED_GAME : games[0];
+  if (result) await showInTurn(() => openPage('recommendUser', { collectionId }), { ...onceAWeek, when: isHome });
 }

@@ -4,6 +4,7 @@ import { unaryCall } from '#core/rpc';
 import { sessionScope } from '#core/session';
 import { myProfile, refreshMyProfile } from '#features/account';
 import { registrationProblem, sectionValidityMessage, unfinishedSections } from '#features/account/tags/validity';
+import { forgetModes } from '#features/home/match/lastModes';
 import { RANKED_GAME } from '#features/people/rankedGame';
 import { lookupMessage } from '#l10n';
 import { TagCollectionType } from '#proto/core/enums_pb';
@@ -66,6 +67,7 @@ export function createCardForm(saved: TagCollection, close: (isSaved: boolean) =
     }
     try {
       await saveCard(tags);
+      forgetModes(saved.tabId);
       if (!album.hasChanges.peek() || (await saveAlbum(album))) close(true);
     } catch (error) {
       showRequestError(error);

@@ -100,7 +100,7 @@ function seatEntries({ room }: Target, { micId, micStatus }: MicSpace, check: Pr
         label: labelOf('channel_user_shut_mic', check?.muteForbidden, check?.muteNotice),
         action: () => room.seats.mute(micId).then(() => showLocalizedToast('channel_mute_mic_success_toast')),
       };
-  return [mute, { label: lookupMessage('channel_user_card_under_mic'), action: () => room.seats.removeFrom(micId) }];
+  return [mute, { label: labelOf('channel_user_card_under_mic', check?.kickOutForbidden), action: () => room.seats.removeFrom(micId) }];
 }
 
 function otherEntries({ room, uid, nickname, seat }: Target, check: PreKickOutCheckResp | void): SheetAction[] {
@@ -116,7 +116,7 @@ function otherEntries({ room, uid, nickname, seat }: Target, check: PreKickOutCh
   return [
     ...(seat ? [clearCharm] : []),
     {
-      label: lookupMessage('channel_user_banned'),
+      label: labelOf('channel_user_banned', check?.kickOutForbidden),
       action: () =>
         unaryCall(Channel.method.operateSpeakingPermission, { channelId: room.id, operation }).then(() =>
           showToast(lookupMessage('channel_banned_user_success_toast', { nickname })),
