@@ -49,6 +49,13 @@ test.each([
   expect(back).toBeLessThan(0.8 * DRAWS);
 });
 
+test('a thousand fortune cookies in one go have the luck of a thousand', async () => {
+  const { uid, channelId, receivers, gifts } = giverWith(20_000);
+  await gifts.givingGiftV2({ receivers, giftId: idOf(GiftType.GIFT_TYPE_LUCKY), amount: 1000, channelId });
+  // 14,800 on average; less than a third of that comes once in a million.
+  expect(balanceOf(service, uid)).toBeGreaterThan(4000n);
+});
+
 test('a request that comes twice gives and costs once, and wins once', async () => {
   const { uid, channelId, receivers, gifts } = giverWith(1000);
   const twice = { headers: { 'x-request-id': 'the same' } };

@@ -100,13 +100,25 @@ function animationOf({ data, amount }: Gift): AnimationLevel {
   return amount >= 1314 ? AnimationLevel.LV3 : amount >= 520 ? AnimationLevel.LV2 : AnimationLevel.LV1;
 }
 
-/** The coins that a gift of this kind has won for who gives it. */
-function winOf(service: Service, { data, sender }: Gift, requestId: string): Details['luckyGiftWin'] {
-  const fortune = data.type === GiftType.GIFT_TYPE_LUCKY ? pickByChance(fortunes, ({ chances }) => chances, DRAWS) : undefined;
-  if (!fortune) return undefined;
-  const coins = data.price * fortune.times;
+/** Of more gifts than this, several share one draw. */
+const MOST_DRAWS = 1000;
+
+/** The coins that gifts of this kind have won for who gives them: each has its own luck. */
+function winOf(service: Service, { data, amount, sender, receivers }: Gift, requestId: string): Details['luckyGiftWin'] {
+  if (data.type !== GiftType.GIFT_TYPE_LUCKY) return undefined;
+  const all = amount * receivers.length;
+  const share = Math.ceil(all / MOST_DRAWS);
+  let [times, level] = [0, 0];
+  for (let left = all; left > 0; left -= share) {
+    const fortune = pickByChance(fortunes, ({ chances }) => chances, DRAWS);
+    if (!fortune) continue;
+    times += fortune.times * Math.min(share, left);
+    level = Math.max(level, fortune.level);
+  }
+  if (!times) return undefined;
+  const coins = data.price * times;
   moveCoins(service, { requestId: `won ${requestId}`, to: sender, amount: coins, reason: `won with gift ${data.id}` });
-  return create(LuckyGiftWinSchema, { level: fortune.level, times: fortune.times, coins, isVibrate: fortune.level > 1 });
+  return create(LuckyGiftWinSchema, { level, times, coins, isVibrate: level > 1 });
 }
 
 type Details = Partial<Omit<GivingGift, '$typeName' | '$unknown'>>;

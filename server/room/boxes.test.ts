@@ -6,7 +6,7 @@ import { giftOf } from '#server/gifts/giftList';
 import { deliver } from '#server/gifts/giving';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { tellPrizes } from './boxes';
-import { enterRoom } from './presence';
+import { enterRoom, leaveRoom } from './presence';
 import { createRoom, roomOf } from './rooms';
 
 const service = await useService();
@@ -51,6 +51,20 @@ test('gifts fill one treasure box after the other; each opens once, with the bes
   expect(results()).toEqual([]);
   for (let times = 0; times < 2; times++) tellPrizes({ ...service, pushToUser: push, now: () => Date.now() + 8000 });
   expect(results().map(([uid]) => uid)).toEqual([rich.uid, last.uid]);
+});
+
+test('who gave most gets the best prize, also when somebody else fills the box after they have left', () => {
+  const [best, last] = [signedInPerson(service), signedInPerson(service)];
+  const room = roomOf(service, createRoom(service, { ownerUid: last.uid, name: 'Tea', tabId: 101 }));
+  const give = (sender: bigint, amount: number) => {
+    const receivers = [{ uid: last.uid, nickname: '', gender: 1 }];
+    deliver(service, { data: giftOf(1n)!, amount, sender, receivers, roomId: room.id, price: amount });
+  };
+  for (const { uid } of [best, last]) enterRoom(service, room, uid);
+  give(best.uid, 1900);
+  leaveRoom(service, best.uid);
+  give(last.uid, 100);
+  expect(service.database.all("SELECT item FROM backpack WHERE uid = ? AND item LIKE 'gift %'", [best.uid])).toEqual([{ item: 'gift 8' }]);
 });
 
 test('a box that opens right before midnight can be opened again the next day', () => {

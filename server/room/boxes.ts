@@ -89,12 +89,13 @@ function boxesOf(service: Service, roomId: bigint): (MessageInitShape<typeof Box
   });
 }
 
-/** Draws the prizes: the best for who gave most, one for who opened the box, and a chance for everybody else. */
+/** Draws the prizes: the best for who gave most, wherever they are now, one for who opened the box, and a chance for everybody else there. */
 function drawPrizes(service: Service, room: Room, level: number, triggerUid: bigint, bestUid: bigint): void {
   const { prizes } = levels[level - 1]!;
   const guests = service.database.all<{ uid: bigint }>(
-    'SELECT uid FROM presence WHERE room_id = ? AND uid NOT IN (SELECT uid FROM world_person)',
-    [room.id],
+    `SELECT uid FROM account WHERE (uid = ? OR uid IN (SELECT uid FROM presence WHERE room_id = ?))
+     AND uid NOT IN (SELECT uid FROM world_person)`,
+    [bestUid, room.id],
   );
   for (const { uid } of guests) {
     const others = prizes.slice(1);
