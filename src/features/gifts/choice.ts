@@ -16,10 +16,8 @@ export function createChoice(beforeChange: () => void) {
     tabId,
     gift,
     receivers,
-    /** What giving this would cost in coins: what a backpack holds, and crystals, fill no treasure box. */
-    worth: computed(() =>
-      gift.value?.payType === GiftPayType.COIN && tabId.value !== BACKPACK ? gift.value.price * count.value * receivers.value : 0,
-    ),
+    /** How much giving this would put into a treasure box: its price in coins, also of what a backpack holds. */
+    worth: computed(() => (gift.value?.payType === GiftPayType.COIN ? gift.value.price * count.value * receivers.value : 0)),
     /** The counts to choose from. */
     counts,
     count,

@@ -77,7 +77,8 @@ test('everybody is chosen at first; "all" off leads back to who was chosen befor
   receivers.setAll(true);
   receivers.setAll(false);
   expect(receivers.chosen.value).toEqual([1n, 3n]);
-  receivers.setSingle(true);
+  receivers.setSingle(true); // nobody is asked to be a couple by chance
+  expect(receivers.chosen.value).toEqual([]);
   receivers.toggle(2n);
   receivers.toggle(2n);
   expect(receivers.chosen.value).toEqual([2n]);

@@ -20,6 +20,8 @@ export function createReceivers(first: readonly Receiver[], beforeChange: () => 
   const isSingle = signal(false);
   /** Between two singers the seat is empty for a moment. */
   let hadPeople = first.length > 0;
+  /** Such a gift is paid before they answer: of several, the person says who is meant. */
+  const onlyOneOf = (uids: readonly bigint[]) => (uids.length === 1 ? uids : []);
   const areAllChosen = computed(() => chosen.value.length === people.value.length);
 
   return {
@@ -53,7 +55,7 @@ export function createReceivers(first: readonly Receiver[], beforeChange: () => 
       if (single === isSingle.peek()) return;
       const all = uidsOf(people.peek());
       isSingle.value = single;
-      chosen.value = single ? all.slice(0, 1) : all;
+      chosen.value = single ? onlyOneOf(chosen.peek()) : all;
     },
     /**
      * Somebody has sat down or got up. Whoever gives to everybody goes on doing so; what was meant for one goes to nobody else,
@@ -67,7 +69,7 @@ export function createReceivers(first: readonly Receiver[], beforeChange: () => 
       const all = uidsOf(now);
       const left = chosen.peek().filter((uid) => all.includes(uid));
       if (left.length < chosen.peek().length) beforeChange();
-      if (isFirst && isSingle.peek()) chosen.value = all.slice(0, 1);
+      if (isFirst && isSingle.peek()) chosen.value = onlyOneOf(all);
       else chosen.value = wasToAll ? all : left;
     },
   };

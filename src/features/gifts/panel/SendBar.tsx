@@ -42,6 +42,8 @@ export function SendBar({ choice, receivers = 1, onlyOne, onSend, close, instead
   const currency = isCrystal ? 'assets/channel/ico_crystal.webp' : 'assets/channel/ico_goldcoin.webp';
   const balance = Math.floor(isCrystal ? balances.value.amethyst : coins.value);
   const price = choice.isOwned.value ? 0 : (gift?.price ?? 0) * choice.count.value * receivers;
+  /** What is paid for shows it by its price. */
+  const leaving = choice.isOwned.value && receivers > 1 ? choice.count.value * receivers : 0;
   // A fast answer can come between the two halves of a double tap.
   const { press, busy } = usePress(
     async () => {
@@ -74,6 +76,7 @@ export function SendBar({ choice, receivers = 1, onlyOne, onSend, close, instead
             onClick={press}
           >
             {lookupMessage(gift?.giftType === GiftType.GIFT_TYPE_SELF_OPEN ? 'present_box_open' : 'send')}
+            {leaving > 0 && <bdi>× {leaving}</bdi>}
             {price > 0 && (
               <span class="flex items-center gap-0.5 text-xs">
                 <Picture name={currency} class="size-3.5" />
