@@ -2,11 +2,13 @@ import '#freshIndexedDb';
 import { signal } from '@preact/signals';
 import { beforeEach, expect, test } from 'vitest';
 import { openUserDatabase } from '#core/database/database';
+import { watch } from '#core/scope';
 import { sessionScope, startSession } from '#core/session';
 import { groupPeer, userPeer } from '#features/chat';
 import { startMessaging } from '#features/chat/syncing/messaging';
 import { Relation } from '#features/contacts';
 import { keepContacts } from '#features/contacts/following';
+import type { Room } from '#features/room/room';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { setFollow } from '#server/contacts/follows';
@@ -16,7 +18,7 @@ import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { createChoice } from './choice';
 import { sendToAll } from './sendToAll';
-import { loadContactTargets } from './targets';
+import { loadContactTargets, outsideOf } from './targets';
 
 const service = await connectToService();
 const newPerson = (nickname: string) => signedInPerson(service, { nickname }, { calls: Messenger, friends: Friendship });
@@ -68,4 +70,16 @@ test('friends who are here now come first', async () => {
   const names = (await loadContactTargets(Relation.FRIEND)).map(({ name }) => name);
   expect(names.slice(0, 2).sort()).toEqual(['Cleo', 'Emil']);
   expect(names).toHaveLength(4);
+});
+
+test('friends who are in the room already aren’t called into it, also where it lists only the first who came', async () => {
+  const [ben, cleo] = [newPerson('Ben'), newPerson('Cleo')];
+  const id = createRoom(service, { ownerUid: ben.uid, name: 'Full', tabId: 101 });
+  enterRoom(service, roomOf(service, id), cleo.uid);
+  const room = { id, seats: { all: signal([]) }, audience: { listeners: signal([]) } } as unknown as Room;
+  let offered: bigint[] = [];
+  watch(sessionScope(), () => {
+    offered = outsideOf(room, [target(ben), target(cleo)]).map(({ peer }) => peer.id);
+  });
+  await until(() => expect(offered).toEqual([ben.uid]));
 });

@@ -4,7 +4,7 @@ import type { Scope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { type ChatPeer, groupPeer, peerOfSession, userPeer } from '#features/chat';
 import { filledChats, titleOf } from '#features/chat/list/chatList';
-import { findOnline, hasDeletedAccount, listContacts, Relation } from '#features/contacts';
+import { findOnline, hasDeletedAccount, listContacts, presenceOf, Relation, roomIdOf } from '#features/contacts';
 import { contactsSynced, syncContacts } from '#features/contacts/following';
 import { createFollowerList, createRecentPlayerList } from '#features/contacts/lists';
 import { groups, joinedGroups, ownGroups } from '#features/groups/groups';
@@ -60,10 +60,11 @@ export function insideOf(room: Room): Target[] {
   return people.flatMap((one) => (one?.uid && one.uid !== currentUserId.peek() ? [personTarget(one)] : []));
 }
 
-/** Whom one can still call into the room where the person is: those who aren't there. */
+/** Whom one can still call into the room where the person is: those who aren't there. A full room lists only the first who came. */
 export function outsideOf(room: Room, targets: readonly Target[]): Target[] {
   const here = new Set(insideOf(room).map(({ peer }) => peer.id));
-  return targets.filter(({ peer }) => peer.type !== PeerType.USER || !here.has(peer.id));
+  const isHere = (uid: bigint) => here.has(uid) || roomIdOf(presenceOf(uid).value) === room.id;
+  return targets.filter(({ peer }) => peer.type !== PeerType.USER || !isHere(peer.id));
 }
 
 /** A list isn't kept back for longer to sort it. */
