@@ -10,6 +10,7 @@ interface CodeInputProps {
   onComplete?: (code: string) => void;
   /** The code was wrong: the boxes shake and turn red until the next digit. */
   failed?: boolean;
+  /** It takes no digits for the moment, but keeps the keyboard open. */
   disabled?: boolean;
   autoFocus?: boolean;
 }
@@ -44,7 +45,7 @@ export function CodeInput({ value, label, length, onComplete, failed, disabled, 
         autoComplete="one-time-code"
         aria-label={label}
         aria-invalid={failed}
-        disabled={disabled}
+        readOnly={disabled}
         value={code}
         class="peer absolute inset-0 cursor-text opacity-0"
         // biome-ignore lint/a11y/noAutofocus: a page that only asks for a code starts with its field
@@ -52,7 +53,7 @@ export function CodeInput({ value, label, length, onComplete, failed, disabled, 
         onInput={({ currentTarget }) => take(currentTarget.value, currentTarget)}
         onPaste={(event) => {
           event.preventDefault();
-          take(event.clipboardData?.getData('text') ?? '', event.currentTarget);
+          if (!disabled) take(event.clipboardData?.getData('text') ?? '', event.currentTarget);
         }}
         // The next digit always goes to the end.
         onSelect={(event) => event.currentTarget.setSelectionRange(length, length)}

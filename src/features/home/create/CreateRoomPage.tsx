@@ -107,7 +107,7 @@ function CreateRoomForm({ form, onDone }: { form: RoomForm; onDone: () => void }
         </div>
         <SectionHeaderRow title={lookupMessage('home_create_room_type')} onTap={() => pickRoomType(form)} />
         <RoomTypeGrid tabs={form.row.value} chosen={form.tabId.value} onPick={form.pickTab} />
-        <SectionHeaderRow title={lookupMessage('home_create_privacy')} onTap={async () => (await choosePrivacy(form)) && start()}>
+        <SectionHeaderRow title={lookupMessage('home_create_privacy')} onTap={() => choosePrivacy(form)}>
           {lookupMessage(privacyTexts[form.privacy.value])}
         </SectionHeaderRow>
         <ChoiceSets choices={form.choices} />

@@ -13,19 +13,18 @@ export const privacyTexts = {
   password: 'home_create_tab_password',
 } as const;
 
-/** Who may come into the new room. True once it has a password: then nothing else is missing. */
-export async function choosePrivacy(form: RoomForm): Promise<boolean> {
+/** Who may come into the new room. */
+export async function choosePrivacy(form: RoomForm): Promise<void> {
   const wantsPassword = await showSheet<boolean>((sheet) => <PrivacySheet form={form} sheet={sheet} />, {
     name: 'actionSheet_privacy',
     title: lookupMessage('home_create_privacy'),
   });
-  if (!wantsPassword) return false;
+  if (!wantsPassword) return;
   const password = await askRoomPassword();
-  if (!password) return false;
+  if (!password) return;
   showToast(lookupMessage('channel_has_locked_toast', { gameName: password }));
   form.password.value = password;
   form.privacy.value = 'password';
-  return true;
 }
 
 function PrivacySheet({ form, sheet }: { form: RoomForm; sheet: OpenPage<boolean> }) {

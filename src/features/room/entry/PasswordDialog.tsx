@@ -54,6 +54,7 @@ function PasswordDialog({ dialog, enter }: { dialog: OpenPage<boolean>; enter: (
         failed={failed.value}
         disabled={busy.value}
         onComplete={submit}
+        autoFocus
       />
     </div>
   );
