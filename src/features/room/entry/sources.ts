@@ -1,5 +1,8 @@
 import { JoinChannelType } from '#proto/channel/enums_pb';
 
+/** Made a moment ago, with the form at home */
+export const HOME_CREATE_ROOM = 66;
+
 /** The ways into a room that the service tells apart. All others send no type. */
 const types = new Map<number, JoinChannelType>([
   [0, JoinChannelType.JOIN_CHANNEL_TYPE_UNDEFINED],

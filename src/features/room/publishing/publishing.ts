@@ -7,6 +7,7 @@ import { type HowOften, isDue, noteShown } from '#core/store/howOften';
 import { appVersion } from '#core/version';
 import { ChannelType } from '#proto/core/enums_pb';
 import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
+import { HOME_CREATE_ROOM } from '../entry/sources';
 import type { Ground } from '../ground';
 import { idsOf } from '../top/choicesText';
 import { takeWish } from './wish';
@@ -23,10 +24,10 @@ export interface Publication {
 
 const inSeconds = (seconds: number) => Date.now() + seconds * 1000;
 
-type Needed = 'id' | 'chat' | 'info' | 'on' | 'roles' | 'scope';
+type Needed = 'id' | 'chat' | 'info' | 'on' | 'roles' | 'scope' | 'source';
 
 /** Rooms for games call for company: for a while they come first in the lists. */
-export function createPublishing({ id: channelId, chat, info, on, roles, scope }: Pick<Ground, Needed>) {
+export function createPublishing({ id: channelId, chat, info, on, roles, scope, source }: Pick<Ground, Needed>) {
   const shownUntil = signal(0);
   const pausedUntil = signal(0);
   const shownFor = secondsUntil(() => shownUntil.value, scope);
@@ -63,7 +64,8 @@ export function createPublishing({ id: channelId, chat, info, on, roles, scope }
       if (more.publishLife || more.publishCountdown) return;
       publishByItself().catch((error) => logWarn('channel_live_manager', 'the room was not published', error));
     }
-    if (hasOffered || !roles.isOwner.peek() || !isDue(threeTimes)) return;
+    // Whoever has just filled in the form has said there who may come.
+    if (hasOffered || source === HOME_CREATE_ROOM || !roles.isOwner.peek() || !isDue(threeTimes)) return;
     hasOffered = true;
     setScopedTimeout(scope, showTip, TIP_AFTER_MS);
   });
