@@ -1,4 +1,5 @@
 import type { Browser } from '@playwright/test';
+import { PlayStatus } from '#proto/core/enums_pb';
 import { createRoom } from '#server/room/rooms';
 import { type Devices, expectSilence, expectSound, watchDevices } from './devices';
 import { expect, type Page, test, type Vemo } from './vemo';
@@ -124,4 +125,35 @@ test('two watch a film together, also after a pause and a jump, and whoever come
   await expect(bens.locator('[data-film="paused"]')).toBeVisible({ timeout: 20_000 });
   await press('Play');
   await expectTogether(false);
+});
+
+test('a film that YouTube doesn’t show here makes way for the next one, or can be closed', async ({ page, vemo }) => {
+  // YouTube's player, as it answers for such a video
+  const refusing = `<script>
+    const tell = (message) => parent.postMessage(JSON.stringify(message), '*');
+    addEventListener('message', () => { tell({ event: 'onReady' }); tell({ event: 'onError', info: 150 }); });
+  </script>`;
+  await page.route('https://www.youtube.com/embed/**', (route) => route.fulfill({ contentType: 'text/html', body: refusing }));
+  const { uid } = await vemo.signUp(page, { nickname: 'Ana' });
+  const roomId = createRoom(vemo, { ownerUid: uid, name: 'Evening', tabId: tabs.films });
+  const show = (id: string, duration = '') => {
+    const video = JSON.stringify({ id, title: 'Not for you', duration });
+    vemo.database.run(
+      'INSERT OR REPLACE INTO room_film (room_id, video, play_id, status, at, operator_uid, player_uid) VALUES (?, ?, ?, ?, ?, ?, ?)',
+      [roomId, video, Number(id.at(-1)), PlayStatus.PLAY_STATUS_PLAYING, Date.now(), uid, uid],
+    );
+  };
+  show('abcdefghi_1');
+  const next = JSON.stringify({ id: 'film-2', title: 'The next one', duration: '00:30' });
+  vemo.database.run('INSERT INTO film_wish (room_id, video, adder) VALUES (?, ?, ?)', [roomId, next, uid]);
+  await page.goto(`/#/channel_live?channel_id=${roomId}`);
+  await expect(button(page, 'The next one')).toBeAttached({ timeout: 20_000 });
+
+  // One that others may see stays until she closes it.
+  show('abcdefghi_2', '10:00');
+  await page.reload();
+  await expect(page.getByText('The video couldn')).toBeVisible({ timeout: 20_000 });
+  await button(page, 'Do you want to end the video for everyone in the room?').click();
+  await button(page, 'Confirm').click();
+  await expect(button(page, 'Play video')).toBeVisible();
 });

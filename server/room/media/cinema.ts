@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { create, type MessageInitShape } from '@bufbuild/protobuf';
+import { create } from '@bufbuild/protobuf';
 import { youTubeIdOf } from '#core/youTubeId';
 import { type Video, VideoSchema } from '#proto/media/media_pb';
 import { sendSound } from '#server/files/sendSound';
@@ -81,17 +81,34 @@ async function searchYouTube(keyword: string, pageToken: string): Promise<FoundF
   return { videoList, nextPageToken };
 }
 
+/** What was found by words, by its id: who puts it on the playlist names only that. */
+const found = new Map<string, Video>();
+const MOST_FOUND = 1000;
+function remember(videos: readonly Video[]): void {
+  for (const video of videos) found.delete(video.id);
+  for (const video of videos) found.set(video.id, video);
+  for (const id of [...found.keys()].slice(0, -MOST_FOUND)) found.delete(id);
+}
+
+/** A film of the service's, or a video of YouTube by its address or id: its player learns what nobody has found by words. */
+export function filmNamed(text: string): Video | undefined {
+  const id = youTubeIdOf(text);
+  if (!id) return videoOf(text);
+  return found.get(id) ?? create(VideoSchema, { id, title: `youtu.be/${id}`, channelTitle: 'YouTube' });
+}
+
 /** Films by their titles; a video of YouTube by its address, and with a key by words. */
 export async function searchFilms(keyword: string, pageToken = ''): Promise<FoundFilms> {
-  const id = youTubeIdOf(keyword);
-  if (id) {
-    const video: MessageInitShape<typeof VideoSchema> = { id, title: `youtu.be/${id}`, channelTitle: 'YouTube' };
-    return { videoList: [create(VideoSchema, video)] }; // the player learns the rest
-  }
+  const named = filmNamed(keyword);
+  if (named && named.id !== keyword.trim()) return { videoList: [named] };
   const words = keyword.toLowerCase().split(/\s+/).filter(Boolean);
   const own = suggestedFilms.filter(({ title }) => words.length && words.every((word) => title.toLowerCase().includes(word)));
   const { videoList, ...more } = await searchYouTube(keyword, pageToken).catch((): FoundFilms => ({ videoList: [] }));
-  return { videoList: [...(pageToken ? [] : own), ...videoList], ...more };
+  remember(videoList);
+  if (pageToken) return { videoList, ...more };
+  // A single word can look like an id.
+  const others = [...own, ...videoList];
+  return { videoList: named && !others.some(({ id }) => id === named.id) ? [...others, named] : others, ...more };
 }
 
 const soundOf = ({ music: title }: Film): Promise<Recording> => {

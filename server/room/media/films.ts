@@ -23,7 +23,7 @@ import { userInfoOf } from '#server/profile/people';
 import { tellRoom } from '../news';
 import { needPresence, roleOf } from '../rights';
 import { needFeature, roomOf } from '../rooms';
-import { prepareFilm, searchFilms, suggestedFilms, videoOf } from './cinema';
+import { filmNamed, prepareFilm, searchFilms, suggestedFilms, videoOf } from './cinema';
 import { isMusicOn, mayPlay, stopMusic } from './music';
 import { isFilmOn } from './onScreen';
 
@@ -331,7 +331,7 @@ export function routes(router: Router, service: Service) {
     if (operation.case === 'delVideo') dequeue(service, channelId, operation.value.playlistRowId);
     if (operation.case !== 'addVideo') return {};
     const { videoId } = operation.value;
-    const video = videoOf(videoId) ?? (await searchFilms(videoId)).videoList[0];
+    const video = filmNamed(videoId);
     if (!video) throw refusal(Code.NotFound, 'CHANNEL_VIDEO_INVALID', 'This video can’t be played');
     if (queueOf(service, channelId).length >= MOST_QUEUED)
       throw refusal(Code.FailedPrecondition, 'CHANNEL_VIDEO_LIST_FULL', 'The playlist is full');

@@ -223,8 +223,11 @@ test('videos are found by their address', async () => {
     'dQw4w9WgXcQ',
   ])
     expect(youTubeIdOf(address)).toBe('dQw4w9WgXcQ');
-  for (const text of ['hello world', 'information', 'https://example.org/watch?v=dQw4w9WgXcQ']) expect(youTubeIdOf(text)).toBeUndefined();
+  for (const text of ['hello world', 'information', 'Oppenheimer', 'RATATOUILLE', 'https://example.org/watch?v=dQw4w9WgXcQ'])
+    expect(youTubeIdOf(text)).toBeUndefined();
   expect((await searchFilms('snail')).videoList.map(({ id }) => id)).toEqual(['film-1']);
+  // Some words look like an id all the same.
+  expect((await searchFilms('Spider-Gwen')).videoList.map(({ title }) => title)).toEqual(['youtu.be/Spider-Gwen']);
 });
 
 test('songs are sent as every phone plays them, also in parts', async () => {

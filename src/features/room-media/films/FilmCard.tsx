@@ -68,7 +68,8 @@ function Screen({ room }: { room: Room }) {
   const isPaused = showing.status === PlayStatus.PLAY_STATUS_PAUSE;
   const isEnded = showing.status === PlayStatus.PLAY_STATUS_FINISHED;
   const isOffline = !isOnline.value;
-  const hasFailed = (state === 'failed' || isOffline) && !isEnded;
+  const isRefused = state === 'refused' && !isOffline;
+  const hasFailed = (state === 'failed' || isRefused || isOffline) && !isEnded;
 
   const keepControls = () => clearTimeout(timer.current);
   function hideControlsLater() {
@@ -107,10 +108,12 @@ function Screen({ room }: { room: Room }) {
       )}
       {hasFailed && (
         <div class="absolute inset-0 grid place-content-center place-items-center gap-2 bg-black/70 text-xs">
-          {lookupMessage('tips_network_error')}
-          <button type="button" class="pressable touch-target rounded-full bg-white/15 px-4 py-1.5" onClick={film.retry}>
-            {lookupMessage('channel_video_youtube_try_again_btn')}
-          </button>
+          {lookupMessage(isRefused ? 'ugc_toast_play_video_failed' : 'tips_network_error')}
+          {!isRefused && (
+            <button type="button" class="pressable touch-target rounded-full bg-white/15 px-4 py-1.5" onClick={film.retry}>
+              {lookupMessage('channel_video_youtube_try_again_btn')}
+            </button>
+          )}
         </div>
       )}
       {state === 'blocked' && !isPaused && !isEnded && !hasFailed && (
@@ -122,7 +125,7 @@ function Screen({ room }: { room: Room }) {
           <Picture name="assets/channel/ic_48_playvideo.webp" class="size-12" />
         </button>
       )}
-      {(areControlsShown.value || isPaused || isEnded) && (
+      {(areControlsShown.value || isPaused || isEnded || (hasFailed && mayOperate)) && (
         <div
           class="contents"
           // They stay for as long as a finger is on them.

@@ -202,9 +202,7 @@ export function createFilms({
     seek: setProgress('changeProgress'),
     stop: () => operate({ case: 'stop', value: {} }),
     /** Told by the device of whoever began it, where the service doesn't know how long the film lasts. */
-    async finish() {
-      if (isMine.peek()) await operate({ case: 'videoFinished', value: {} });
-    },
+    finish: () => (isMine.peek() ? operate({ case: 'videoFinished', value: {} }) : undefined),
     /** Tells the room what only the video's own player knows. */
     describe: (video: Video) =>
       isMine.peek()

@@ -1,7 +1,7 @@
 import type { ReadonlySignal } from '@preact/signals';
 
-/** `blocked`: the browser wants to be touched before it plays. */
-export type FilmState = 'loading' | 'playing' | 'paused' | 'ended' | 'failed' | 'blocked';
+/** `blocked`: the browser wants to be touched before it plays. `refused`: whoever has the film doesn't show it here, however often one asks. */
+export type FilmState = 'loading' | 'playing' | 'paused' | 'ended' | 'failed' | 'blocked' | 'refused';
 
 /** Plays one film, wherever it comes from. Times are in milliseconds. */
 export interface FilmPlayer {

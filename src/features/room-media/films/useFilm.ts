@@ -55,6 +55,12 @@ export function useFilm(films: Films): Film {
     state.value = 'loading';
     shownRoomFilms.value++;
 
+    function finish() {
+      const finished = hasFinished ? undefined : films.finish();
+      hasFinished ||= finished !== undefined;
+      finished?.catch(() => {});
+    }
+
     function follow(film: FilmPlayer) {
       const now = films.showing.peek();
       if (!now) return;
@@ -62,6 +68,7 @@ export function useFilm(films: Films): Film {
       const isPlaying = now.status === PlayStatus.PLAY_STATUS_PLAYING;
       state.value = now.status === PlayStatus.PLAY_STATUS_FINISHED ? 'ended' : film.state.peek();
       time.value = { position: Math.min(position, length || position), length };
+      if (film.state.peek() === 'refused' && isPlaying) finish(); // the playlist goes on
       if (!length) return;
       const about = film.about?.();
       if (about?.title && !hasDescribed) {
@@ -70,10 +77,7 @@ export function useFilm(films: Films): Film {
         described?.catch(() => {});
       }
       // The service ends what it knows the length of; some videos never tell it.
-      if (isPlaying && wanted > length + OVER_MS && !hasFinished) {
-        hasFinished = true;
-        films.finish().catch(() => {});
-      }
+      if (isPlaying && wanted > length + OVER_MS) finish();
       if (isPlaying && wanted < length) {
         if (film.state.peek() === 'paused' || film.state.peek() === 'ended') film.play();
       } else if (film.state.peek() === 'playing') film.pause();

@@ -7,6 +7,9 @@ const GREET_EVERY_MS = 500;
 const PATIENCE_MS = 15_000;
 const states: Readonly<Record<number, FilmState>> = { [-1]: 'loading', 0: 'ended', 1: 'playing', 2: 'paused', 3: 'loading', 5: 'paused' };
 
+/** No such number, no such video, and not to be shown on other sites */
+const refusals: readonly unknown[] = [2, 100, 101, 150];
+
 /** What the player tells. Each message holds only what has changed. */
 interface Told {
   event?: string;
@@ -59,7 +62,7 @@ export const openYouTubeFilm: OpenFilm = (videoId, host) => {
     if (event === 'onReady' || event === 'initialDelivery') begin();
     if (event === 'onError') {
       logError('channel_video', `YouTube refuses ${videoId}: ${info}`);
-      state.value = 'failed';
+      state.value = refusals.includes(info) ? 'refused' : 'failed';
     }
     if (event === 'onAutoplayBlocked') state.value = 'blocked';
     if (event === 'onStateChange' && typeof info === 'number') state.value = states[info] ?? 'loading';
