@@ -21,10 +21,13 @@ export const ownSongs = signal<readonly OwnSong[]>([]);
 
 /** Looks what is there. Songs whose files have gone are forgotten, once `unlist` has taken them off the room's list. */
 export async function loadOwnSongs(unlist: (ids: readonly string[]) => Promise<unknown>): Promise<void> {
+  const before = ownSongs.peek();
   const kept = await runDbSafely(TAG, () => database.all<OwnSong>(`SELECT ${columns} FROM channel_local_music ORDER BY rowid`), []);
   const isThere = await Promise.all(kept.map(async ({ path }) => Boolean(await readFile(path))));
   if (!ownSongs.peek().length) sessionScope().own(forgetAll);
-  ownSongs.value = kept.filter((_, index) => isThere[index]);
+  // Some may have come in while this looked.
+  const added = ownSongs.peek().filter((song) => !before.includes(song) && !kept.some(({ id }) => id === song.id));
+  ownSongs.value = [...kept.filter((_, index) => isThere[index]), ...added];
   const lost = kept.filter((_, index) => !isThere[index]);
   if (!lost.length) return;
   await unlist(lost.map(({ id }) => id));

@@ -1,4 +1,4 @@
-import { type ReadonlySignal, signal } from '@preact/signals';
+import { batch, type ReadonlySignal, signal } from '@preact/signals';
 import { type Scope, setScopedInterval, setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { RoomSound } from '../sound';
@@ -61,8 +61,11 @@ export function createSongPlayer(
 
   function end(failed: boolean) {
     if (state.peek() === 'idle') return;
-    state.value = 'idle';
-    onEnd(failed);
+    // Between the two it would look as if the song had got lost, and its singer be called anew.
+    batch(() => {
+      state.value = 'idle';
+      onEnd(failed);
+    });
   }
   player?.addEventListener('ended', () => end(false));
   player?.addEventListener('error', () => end(true));
