@@ -147,8 +147,11 @@ export function openLobby<Match extends object>({ modes, showMatch, hideMatch, t
   let followed: Readonly<Record<string, boolean>> = {};
 
   const say = (key: string): string => texts[language]?.[key] ?? words[language]?.[key] ?? texts.en?.[key] ?? words.en![key]!;
-  const button = (text: string, onclick: () => void, values: Partial<Pick<HTMLButtonElement, 'className' | 'disabled'>> = {}) =>
-    make('button', { type: 'button', textContent: text, onclick, ...values });
+  const button = (
+    text: string,
+    onclick: () => void,
+    values: Partial<Pick<HTMLButtonElement, 'ariaPressed' | 'className' | 'disabled'>> = {},
+  ) => make('button', { type: 'button', textContent: text, onclick, ...values });
 
   const lookWhoIsFollowed = async () => {
     followed = await askRoom(
@@ -190,15 +193,18 @@ export function openLobby<Match extends object>({ modes, showMatch, hideMatch, t
     if (state === 0) return;
     hideMatch();
     showPlayers(({ isReady }) => ({ look: isReady ? 'on' : '' }));
-    const buttons = Object.entries(choices[state ?? -1] ?? {}).map(([name, number], index) =>
+    const buttons: HTMLElement[] = Object.entries(choices[state ?? -1] ?? {}).map(([name, number], index) =>
       button(say(name), press(number), { disabled: number === undefined, className: index || name === 'wait' ? 'quiet' : '' }),
     );
-    const modeText = modes[mode];
-    if (modeText) {
-      const names = Object.keys(modes);
-      const next = names[(names.indexOf(mode) + 1) % names.length];
-      const change = () => void askRoom('setExtRoomInfo', JSON.stringify({ extRoomInfo: next, playerNumList: [] })).catch(() => {});
-      buttons.push(button(say(modeText), change, { disabled: !maySwitch, className: 'quiet mode' }));
+    if (mode in modes) {
+      const choose = (name: string) => () =>
+        void askRoom('setExtRoomInfo', JSON.stringify({ extRoomInfo: name, playerNumList: [] })).catch(() => {});
+      // Who may not choose reads what is played.
+      const shown = Object.entries(modes).filter(([name]) => maySwitch || name === mode);
+      const ways = shown.map(([name, text]) =>
+        button(say(text), choose(name), { disabled: !maySwitch, ariaPressed: String(name === mode) }),
+      );
+      buttons.push(make('span', { className: 'modes' }, ...ways));
     }
     find('buttons').replaceChildren(...buttons, ...(tips === PERSON_NOT_ENOUGH ? [make('p', {}, say('few'))] : []));
   }
