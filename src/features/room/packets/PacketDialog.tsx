@@ -5,7 +5,6 @@ import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { ServiceError } from '#core/rpc/serviceError';
 import { currentUserId } from '#core/session';
-import { myUserInfo } from '#features/account';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { lookupMessage } from '#l10n';
 import { RedPacketApi, RedPacketOpenResult, RedPacketReceiveCondition } from '#proto/kesto/activity/red_packet_pb';
@@ -127,7 +126,7 @@ function Closed({ opening }: { opening: Opening }) {
 
 /** What was in it for the person, and the way on. */
 function Result({ opening, close }: LuckyBagProps) {
-  const { id: redPacketId, roomId, senderUid } = opening.info.value!;
+  const { id: redPacketId, roomId, senderUid, senderNickname } = opening.info.value!;
   const grabbed = opening.grabbedAmount.value;
   const isOpened = opening.state.value === 'opened';
   const isUnfollowed = opening.answer.value?.result === RedPacketOpenResult.RED_PACKET_OPEN_RESULT_CONDITION_FAILED;
@@ -139,7 +138,10 @@ function Result({ opening, close }: LuckyBagProps) {
   };
   return (
     <>
-      <bdi class="relative mt-21 line-clamp-2 font-semibold text-2xl leading-tight">{myUserInfo.value?.nickname}</bdi>
+      {/* Their face is above: one's own name below it would be taken for theirs. */}
+      <p dir="auto" class="relative mt-21 line-clamp-2 font-semibold text-lg leading-tight">
+        {lookupMessage('red_packet_lucky_bag_from_name', { name: senderNickname })}
+      </p>
       {isOpened ? (
         <>
           <p class="relative mt-2 text-xl">{lookupMessage('red_packet_you_got')}</p>
