@@ -196,6 +196,7 @@ export const messageArgumentNames = {
   on_mic_comment_profile_like_it_left: ['n'],
   order_confirm_amount: ['amount'],
   order_confirm_balance: ['balance'],
+  order_confirm_one_free: ['n'],
   order_confirm_pop_number_desc: ['number'],
   order_confirms_itself: ['time'],
   order_coupons: ['n'],

@@ -117,7 +117,12 @@ function Service({ ordering: { skill: detail, price, times, setTimes } }: { orde
             class="mt-3 flex min-h-11 w-full items-center justify-between gap-2 border-divider border-t pt-1 text-start font-semibold text-sm"
             onClick={() => times.value < buyN && void setTimes(buyN)}
           >
-            {lookupMessage('ladder_order_config_buy_n_send', { n: buyN })}
+            <span>
+              {lookupMessage('ladder_order_config_buy_n_send', { n: buyN })}
+              {times.value >= buyN && (
+                <span class="block text-accent text-xs">{lookupMessage('order_confirm_one_free', { n: times.value })}</span>
+              )}
+            </span>
             <Picture name={times.value >= buyN ? 'assets/my/ic_choose_on.webp' : 'assets/my/ic_choose_off.webp'} class="size-5" />
           </button>
         )}

@@ -84,11 +84,12 @@ function Invitee({ room, micId, close, member: { uid, ...member } }: InvitingPro
 function Invitees(inviting: InvitingProps) {
   const { room, close } = inviting;
   const { listeners, hasMore, loadMore } = room.audience;
+  const isAlone = !room.seats.all.value.some(({ micUid }) => micUid && micUid !== currentUserId.value);
   const people = listeners.value.flatMap(({ member }) => (member && member.uid !== currentUserId.value ? member : []));
   if (!people.length)
     return (
       <div class="flex flex-col gap-4 pb-6">
-        <NobodyHere text={lookupMessage('no_one_in_room')} />
+        <NobodyHere text={lookupMessage(isAlone ? 'no_one_in_room' : 'everybody_has_a_seat')} />
         <InviteFriends room={room} close={close} />
       </div>
     );
