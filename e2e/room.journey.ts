@@ -81,9 +81,14 @@ function openRoom(vemo: Vemo, name: string, options: { tabId?: number; seatCount
 
 test('two quick taps on the gifts give nothing, and another room is entered from the one before', async ({ page, vemo }) => {
   const [tea, coffee] = [openRoom(vemo, 'Tea'), openRoom(vemo, 'Coffee')];
-  const { uid } = await vemo.signUp(page, { open: roomLink(tea) });
+  const { uid } = await vemo.signUp(page, { open: roomLink(tea), patient: true });
   moveCoins(vemo, { requestId: 'pocket', to: uid, amount: 500, reason: 'top up' });
-  await page.getByRole('button', { name: 'Gift', exact: true }).click({ clickCount: 2, delay: 200 });
+  // The second tap comes while the gifts' code is still on its way.
+  await page.route(/\/GiftPanel-/, async (route) => {
+    await new Promise((arrived) => setTimeout(arrived, 1500));
+    await route.continue();
+  });
+  await page.getByRole('button', { name: 'Gift', exact: true }).click({ clickCount: 2, delay: 650 });
   await expect(page.getByRole('button', { name: /Rose/ })).toBeVisible();
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Minimize' }).click();

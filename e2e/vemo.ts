@@ -14,8 +14,11 @@ export interface Vemo extends RunningService {
   newPerson: (person?: Person) => ReturnType<typeof signedInPerson>;
   /** Somebody without an app is in a room, and stays there however long a journey takes. */
   bringInto(roomId: bigint, uid: bigint): void;
-  /** Makes a new person and opens the app on this page with them signed in. What opens by itself stays shut, but for `offers`. */
-  signUp(page: Page, person?: Person & { open?: string; offers?: boolean }): Promise<{ uid: bigint; nickname: string }>;
+  /**
+   * Makes a new person and opens the app on this page with them signed in. What opens by itself stays shut, but for `offers`,
+   * and what has just opened takes taps at once, but for a `patient` person.
+   */
+  signUp(page: Page, person?: Person & { open?: string; offers?: boolean; patient?: boolean }): Promise<{ uid: bigint; nickname: string }>;
 }
 
 /**
@@ -50,11 +53,11 @@ export const test = base.extend<object, { vemo: Vemo }>({
           service.database.run('UPDATE presence SET known_until = ? WHERE uid = ?', [service.now() + 3_600_000, uid]);
         },
         codeFor: (receiver) => log.findLast((line) => line.includes(` ${receiver.replace(/^\+/, '')}: `))?.split(': ')[1] ?? '',
-        async signUp(page, { open = '/', offers, ...person } = {}) {
+        async signUp(page, { open = '/', offers, patient, ...person } = {}) {
           const nickname = person.nickname ?? 'Ana';
           const { uid } = signedInPerson(service, { ...person, nickname });
           await signIn(page, service, uid, { offers });
-          await page.addInitScript(takeTapsAtOnce);
+          if (!patient) await page.addInitScript(takeTapsAtOnce);
           // Who has tapped waits for what comes of it: until then, the page before still has what the next step looks for.
           await page.addLocatorHandler(page.locator('[aria-busy=true]:not([inert] *)').filter({ visible: true }).first(), async () => {});
           await page.goto(open);
