@@ -18,11 +18,11 @@ export async function showSystemNotice({ title, link, ...more }: SystemNotice): 
 /** Nobody has said yes or no to notices yet. */
 export const mayAskForNotices = (): boolean => 'Notification' in globalThis && Notification.permission === 'default';
 
-/** Calls back whenever the person has allowed notices, also by the browser's own settings. */
-export async function onNoticesAllowed(tell: () => void, signal: AbortSignal): Promise<void> {
+/** Calls back whenever the person has allowed or forbidden notices, also by the browser's own settings. */
+export async function onNoticesDecided(tell: (isAllowed: boolean) => void, signal?: AbortSignal): Promise<void> {
   // Some browsers don't tell. There the next start sees it.
   const permission = await globalThis.navigator?.permissions?.query({ name: 'notifications' }).catch(() => undefined);
-  permission?.addEventListener('change', () => permission.state === 'granted' && tell(), { signal });
+  permission?.addEventListener('change', () => tell(permission.state === 'granted'), signal && { signal });
 }
 
 /** Whether the device can be told of news while the app is closed. */

@@ -5,7 +5,7 @@ import { unaryCall } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import { signingOut } from '#core/session';
 import { currentLanguage } from '#l10n';
-import { dropNotices, forgetNewsAddress, hearsWhileClosed, newsAddress, onNoticesAllowed } from '#platform/systemNotice';
+import { dropNotices, forgetNewsAddress, hearsWhileClosed, newsAddress, onNoticesDecided } from '#platform/systemNotice';
 import {
   ReportOfflinePushTokenReqOp as Operation,
   Push,
@@ -38,7 +38,7 @@ function keepLanguageKnown(session: Scope): void {
 export function keepDeviceKnown(session: Scope): void {
   keepLanguageKnown(session);
   const report = whenHeard(reportDevice, session);
-  void onNoticesAllowed(report, session.signal);
+  void onNoticesDecided((isAllowed) => void (isAllowed && report()), session.signal);
   // Without a network the service would go on writing to who has left.
   subscribeEvent(signingOut, (waitFor) => waitFor(forgetNewsAddress()), session);
   session.own(() => dropNotices()); // they are not for who comes next

@@ -3,10 +3,11 @@ import { type ComponentChildren, render } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import { logError } from '#core/log';
 import { type OpenPage, openOverlay } from '#core/pages/stack';
+import { ServiceError } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { lookupMessage } from '#l10n';
 import { LoadingMark } from '#ui/lists/LoadingMark';
-import { showActionSheet } from '../overlay';
+import { showActionSheet, showRequestError } from '../overlay';
 import { Picture } from '../pictures/Picture';
 import { savePicture } from './savePicture';
 
@@ -51,6 +52,7 @@ function PictureViewer({ page, addresses, options }: PictureViewerProps) {
   useEffect(() => {
     show(host.current!, page, addresses, options).catch((error) => {
       logError('picture_viewer', 'it can not be shown', error);
+      if (error instanceof ServiceError) showRequestError(error); // its code comes with the first picture
       page.close();
     });
   }, []);

@@ -67,7 +67,7 @@ function VideoViewer({ page, film: { renew, onRemove, caption, ...given } }: { p
   async function tryAgain() {
     const next = isRenewed.current ? undefined : await renew?.();
     isRenewed.current = true;
-    if (next) setFilm(next);
+    if (next) setFilm({ ...next });
     else state.value = 'failed';
   }
   const set = (next: State) => () => {
@@ -118,7 +118,7 @@ function VideoViewer({ page, film: { renew, onRemove, caption, ...given } }: { p
       onPointerMoveCapture={({ pointerType }) => pointerType === 'mouse' && bringControls()}
     >
       <video
-        key={film.url}
+        key={`${film.url} ${isRenewed.current}`} // the new address may be the old one
         ref={video}
         src={film.url}
         poster={film.poster}

@@ -22,6 +22,7 @@ export function Applicants({ since, onOthers }: { since: unknown; onOthers: () =
   const waiting = useSignal<readonly JoinTeamApply[]>([]);
   /** Those who are being answered, and for a moment what the answer was */
   const decided = useSignal<ReadonlyMap<bigint, PlainMessageKey | undefined>>(new Map());
+  const isFolded = useSignal(false);
   async function load() {
     try {
       const { list } = await unaryCall(ChampionService.method.getJoinTeamApplyList, {}, { silent: true });
@@ -60,7 +61,7 @@ export function Applicants({ since, onOthers }: { since: unknown; onOthers: () =
           </button>
         </p>
       )}
-      <ul class="flex flex-col gap-2">
+      <ul class="flex flex-col gap-2" hidden={isFolded.value}>
         {waiting.value.map(({ applyId, memberInfo }) => (
           <li key={applyId} class="flex items-center gap-2 rounded-xl bg-white/10 p-2 text-xs">
             <button
@@ -93,6 +94,19 @@ export function Applicants({ since, onOthers }: { since: unknown; onOthers: () =
           </li>
         ))}
       </ul>
+      {waiting.value.length > 0 && (
+        <button
+          type="button"
+          aria-expanded={!isFolded.value}
+          aria-label={lookupMessage('championship_team_apply_title', { num: open })}
+          class="pressable touch-target grid h-3 w-4 place-items-center self-center rounded-full bg-white/10"
+          onClick={() => {
+            isFolded.value = !isFolded.value;
+          }}
+        >
+          <Picture name={isFolded.value ? 'assets/common/ic_arrows_fold.webp' : 'assets/common/ic_arrow_unfold.webp'} class="size-2" />
+        </button>
+      )}
     </section>
   );
 }

@@ -5,6 +5,7 @@ import { PullRefreshList } from '#ui/lists/PullRefreshList';
 import { SectionList } from '#ui/lists/rows';
 import { EmptyStateView } from '#ui/lists/StatePlaceholder';
 import { useComeback } from '#ui/lists/useComeback';
+import { useReturn } from '#ui/lists/useReturn';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { Picture } from '#ui/pictures/Picture';
 import { AutoGreetingRow } from './AutoGreetingRow';
@@ -15,6 +16,7 @@ import { createWaitingNewcomers } from './waitingNewcomers';
 export default function GreetingInboxPage(_props: PageProps<'chatSayHi'>) {
   const [list] = useState(createWaitingNewcomers);
   useComeback(list.refresh);
+  useReturn(list.refresh);
   async function edit() {
     await openPage('sayhi_edit_page');
     await list.refresh();

@@ -4,6 +4,7 @@ import { GroupAvatar } from '#features/groups/GroupAvatar';
 import { UserAvatar } from '#features/people/UserAvatar';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { Picture } from '#ui/pictures/Picture';
+import { missionPeers } from '../spark/missions';
 import type { ChatInfo } from '../store/chats';
 import { kindOf, peerIdOf } from './chatList';
 
@@ -29,4 +30,15 @@ export function ChatFace({ chat, size, plain }: ChatFaceProps) {
     default:
       return plain ? <UserAvatar uid={id} size={size} /> : <OnlineAvatar uid={id} size={size} />;
   }
+}
+
+/** The same, with a sparkle on somebody with whom a host has a mission */
+export function MarkedFace({ chat, size }: Pick<ChatFaceProps, 'chat' | 'size'>) {
+  const hasMission = kindOf(chat) === PeerType.USER && missionPeers.value?.includes(peerIdOf(chat));
+  return (
+    <span class="relative flex shrink-0">
+      <ChatFace chat={chat} size={size} plain={hasMission} />
+      {hasMission && <Picture name="assets/im/chat_spark_user_flag_ic.png" class="absolute -inset-e-1.5 -top-0.5 size-6" />}
+    </span>
+  );
 }

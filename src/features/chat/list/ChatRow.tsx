@@ -9,12 +9,12 @@ import { Picture } from '#ui/pictures/Picture';
 import { useLongPress } from '#ui/press/longPress';
 import { CountBadge, RedDot } from '#ui/tell/badges';
 import { chatTimeText } from '../conversation/messageTime';
-import { missionPeers, sparkFlag } from '../spark/missions';
+import { sparkFlag } from '../spark/missions';
 import type { ChatInfo } from '../store/chats';
 import { togglePinned } from '../store/chats';
 import { MessageStatus } from '../store/message';
 import { deleteConversation } from './actions';
-import { ChatFace } from './ChatFace';
+import { MarkedFace } from './ChatFace';
 import { ChatPreview } from './ChatPreview';
 import { isGreeting, isMuted, kindOf, mayBePinned, peerIdOf, titleOf } from './chatList';
 import { IntimacyIcon, PersonTitle } from './PersonTitle';
@@ -56,7 +56,6 @@ export function ChatRow({ chat }: { chat: ChatInfo }) {
     () => open(chat),
   );
   const isGroup = kindOf(chat) === PeerType.GROUP;
-  const hasMission = kindOf(chat) === PeerType.USER && missionPeers.value?.includes(peerIdOf(chat));
   const hasFailed = chat.status === MessageStatus.failed && !chat.draft;
   const pin = { icon: pinIcon(chat), onPress: () => togglePinned(chat) };
   const discard = { icon: 'assets/group/ic_delete.webp', danger: true, onPress: () => remove(chat) } as const;
@@ -68,10 +67,7 @@ export function ChatRow({ chat }: { chat: ChatInfo }) {
         {...press}
       >
         {kindOf(chat) === PeerType.USER && <IntimacyIcon uid={peerIdOf(chat)} />}
-        <span class="relative flex shrink-0">
-          <ChatFace chat={chat} size={54} plain={hasMission} />
-          {hasMission && <Picture name="assets/im/chat_spark_user_flag_ic.png" class="absolute -inset-e-1.5 -top-0.5 size-6" />}
-        </span>
+        <MarkedFace chat={chat} size={54} />
         <span class="relative flex min-w-0 flex-1 flex-col gap-1">
           <span class="flex items-center gap-3">
             <span class="flex min-w-0 flex-1 items-center gap-1">

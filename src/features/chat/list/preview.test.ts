@@ -4,7 +4,7 @@ import { currentUserId } from '#core/session';
 import { setLanguage } from '#l10n';
 import { PayloadSchema } from '#proto/messenger/message_pb';
 import { type ChatInfo, getChatInfo } from '../store/chats';
-import { previewOf } from './preview';
+import { latestOf, previewOf } from './preview';
 
 const ME = 7n;
 const NOW = 1_000_000;
@@ -36,6 +36,7 @@ test.each<[string, ChatInfo, ReturnType<typeof previewOf>]>([
   ['in a group the writer is named', chat('5_3', text), { sender: 'Cleo', text: 'Hi' }],
   ['but not oneself', chat('5_3', text, { senderUid: ME }), { text: 'Hi' }],
   ['a draft goes before all', chat('8_1', text, { draft: 'So' }), { icon: 'draft', text: 'So' }],
+  ['but is no news', latestOf(chat('8_1', text, { draft: 'So', giftMsgServerMsgId: 4n, lastReadMsgId: 3n })), { text: 'Hi' }],
   ['a gift that waits is newer than the text', chat('8_1', text, { giftMsgServerMsgId: 4n, lastReadMsgId: 3n }), { icon: 'gift' }],
   ['an answer to oneself is marked', chat('8_1', answer(ME)), { tag: '[Reply]', text: 'Hi' }],
   ['an answer to another is not', chat('5_3', answer(9n)), { tag: undefined, sender: 'Cleo', text: 'Hi' }],

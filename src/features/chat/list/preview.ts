@@ -34,6 +34,9 @@ export interface Preview {
 
 const bracketed = (text: string) => `[${text}]`;
 
+/** What has just come in a chat, without what the person has begun to write there and without the gifts before it. */
+export const latestOf = (chat: ChatInfo): ChatInfo => ({ ...chat, draft: '', giftMsgServerMsgId: 0n });
+
 export function previewOf(chat: ChatInfo, now = Date.now()): Preview {
   if (chat.draft) return { icon: 'draft', text: chat.draft };
   const { payload } = chat;

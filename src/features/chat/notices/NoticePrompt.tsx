@@ -1,9 +1,10 @@
-import { useSignal } from '@preact/signals';
+import { signal, useSignal } from '@preact/signals';
 import { type HowOften, isDue, noteShown } from '#core/store/howOften';
 import { overChats } from '#features/notices/offerNotices';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { askPermission } from '#platform/permissions';
-import { mayAskForNotices } from '#platform/systemNotice';
+import { mayAskForNotices, onNoticesDecided } from '#platform/systemNotice';
+import { useReturn } from '#ui/lists/useReturn';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
@@ -28,17 +29,26 @@ const places = {
 } as const satisfies Record<string, Place>;
 
 /** Asked when the app has time: some browsers take a while to answer. */
-let mayAsk = mayAskForNotices();
+const mayAsk = signal(mayAskForNotices());
+const look = () => {
+  mayAsk.value = mayAskForNotices();
+};
+void onNoticesDecided(look);
 
 /** Offers to tell of new messages while the person looks elsewhere. Who doesn't want it is left alone for some days. */
 export function NoticePrompt({ place }: { place: keyof typeof places }) {
   const { howOften, title, content } = places[place];
-  const isWanted = useSignal(mayAsk && isDue(howOften));
-  if (!isWanted.value) return null;
+  const isTime = useSignal(isDue(howOften));
+  // Not every browser tells what was decided in its settings.
+  useReturn(() => {
+    look();
+    isTime.value = isDue(howOften);
+  });
+  if (!mayAsk.value || !isTime.value) return null;
   const close = () => {
     noteShown(howOften);
-    mayAsk = mayAskForNotices();
-    isWanted.value = false;
+    look();
+    isTime.value = false;
   };
   return (
     <div class={`flex items-center gap-2 bg-surface py-1 ps-4 pe-1 text-xs ${place === 'list' ? 'mx-4 my-1 rounded-card bg-fill' : ''}`}>

@@ -1,6 +1,6 @@
 import { subscribeEvent } from '#core/events';
 import { mentionPlainText } from '#core/mentions';
-import { currentPageName, openPage, openPages, pushRouteLink } from '#core/pages';
+import { currentPageName, openPage, openPages, pushRouteLink, routeStackContains } from '#core/pages';
 import { currentHomeTab } from '#core/pages/home';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
@@ -15,7 +15,7 @@ import { PeerType } from '#proto/messenger/peer_pb';
 import { showNotice } from '#ui/overlay/banner';
 import { avatarUrl } from '#ui/pictures/addresses';
 import { isGreeting, isMuted, kindOf, peerIdOf, titleOf } from '../list/chatList';
-import { previewOf } from '../list/preview';
+import { latestOf, previewOf } from '../list/preview';
 import { isReading, openChatsInRoom } from '../openChat';
 import { sparkFlag } from '../spark/missions';
 import { type ChatInfo, getChatInfo } from '../store/chats';
@@ -68,7 +68,7 @@ export function announceMessages(session: Scope): void {
     // In a group people talk all the time: only what calls the person counts.
     if (!chat.unreadCount || isMuted(chat) || (isGroup && !chat.atUnreadCount) || !wantsKind(await newsOf(chat))) return;
     if (!isForeground.peek()) {
-      const { icon: mark, tag = '', sender, text = mark === 'gift' ? lookupMessage('present_tab_gift') : '' } = previewOf(chat);
+      const { icon: mark, tag = '', sender, text = mark === 'gift' ? lookupMessage('present_tab_gift') : '' } = previewOf(latestOf(chat));
       const icon = avatarUrl(isGroup ? 'group' : 'user', peerIdOf(chat), '');
       const link = `chat?session=${sessionId}`;
       return showSystemNotice({
@@ -80,7 +80,7 @@ export function announceMessages(session: Scope): void {
       });
     }
     // Whoever is here finds greetings in their box, when they have time for them.
-    if (isInSight(sessionId) || isGreeting(chat)) return;
+    if (isInSight(sessionId) || isGreeting(chat) || routeStackContains('channel_video_1v1')) return;
     soundNews();
     if (!wantsBanner()) return;
     const { MessageBanner } = await import('./MessageBanner');

@@ -12,9 +12,15 @@ function atText({ content }: Payload): string {
   return found?.case === 'atMessage' ? found.value.content : '';
 }
 
+/** Whom of a group a message calls: the person, or everybody. */
+export function calledBy(payload: Payload): 'me' | 'all' | undefined {
+  const text = atText(payload);
+  const mentioned = text ? mentionedPeople(text) : [];
+  if (mentioned.includes(currentUserId.peek())) return 'me';
+  return mentioned.includes(ALL_MEMBERS_ID) ? 'all' : undefined;
+}
+
 export function mentionsMe(message: ChatMessage): boolean {
-  const text = atText(message.payload);
-  if (!text) return false;
-  const mentioned = mentionedPeople(text);
-  return mentioned.includes(currentUserId.peek()) || (mentioned.includes(ALL_MEMBERS_ID) && !isMine(message));
+  const called = calledBy(message.payload);
+  return called === 'me' || (called === 'all' && !isMine(message));
 }

@@ -1,7 +1,13 @@
+import { FirstReason } from '#features/contacts/Reasons';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import { lookupMessage } from '#l10n';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
+import { useFetched } from '#ui/lists/useFetched';
+import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import { Picture } from '#ui/pictures/Picture';
+import { photosOf } from '../album/album';
 import { GameCardView } from './GameCardView';
+import { fieldsOfCard } from './gameCard';
 
 const MOST_CARDS = 10;
 
@@ -11,6 +17,21 @@ interface GameCardStripProps {
   /** The person's own cards end with a place for one more. */
   isMine: boolean;
   class?: string;
+}
+
+const MOST_SHOTS = 4;
+
+/** What somebody shows of a game of which they tell little */
+function Screenshots({ card, uid }: { card: TagCollection; uid: bigint }) {
+  const photos = useFetched(() => photosOf(uid, card.id), [uid, card.id]);
+  if (!photos?.length) return fieldsOfCard(card).length ? null : lookupMessage('game_card_item_not_set');
+  return (
+    <dd class="mt-1 flex gap-1">
+      {photos.slice(0, MOST_SHOTS).map(({ url }) => (
+        <NetworkImageView key={url} address={url} class="size-10 rounded-chip" />
+      ))}
+    </dd>
+  );
 }
 
 /** What somebody plays, card by card; a tap opens one to be read, or one's own to be changed. */
@@ -25,6 +46,8 @@ export function GameCardStrip({ cards, uid, isMine, class: className = '' }: Gam
           card={card}
           own={isMine}
           class={`shrink-0 ${isAlone ? 'w-full' : 'w-72'}`}
+          more={card.id !== RANKED_GAME && fieldsOfCard(card).length < 2 ? <Screenshots card={card} uid={uid} /> : undefined}
+          footer={card.id === RANKED_GAME && !isMine && <FirstReason uid={uid} />}
           onOpen={async () => (await import('./openGameCard')).openGameCard(card, uid)}
         />
       ))}

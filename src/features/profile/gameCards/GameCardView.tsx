@@ -6,7 +6,7 @@ import { Picture } from '#ui/pictures/Picture';
 import { copyToClipboard } from '#ui/tell/copyToClipboard';
 import { fieldsOfCard, gameCardColour, identityOfCard, rankOfCard, recordOfCard } from './gameCard';
 import { onPowerCard, PowerCard } from './PowerCard';
-import { isIdentified, numbersOfCard } from './tiles';
+import { isIdentified, strengthOfCard } from './tiles';
 
 interface GameCardViewProps {
   card: TagCollection;
@@ -18,23 +18,27 @@ interface GameCardViewProps {
   own?: boolean;
   /** Tells everything, not only what comes first. */
   whole?: boolean;
+  /** More of it, below what the card tells */
+  more?: ComponentChildren;
+  /** The last line of the card */
+  footer?: ComponentChildren;
   /** A button beside what the card tells */
   action?: ComponentChildren;
   class?: string;
 }
 
 /** What somebody plays and how: the game, their rank there, and a few facts. */
-export function GameCardView({ card, onOpen, onAskForId, own, whole, action, class: className = '' }: GameCardViewProps) {
+export function GameCardView({ card, onOpen, onAskForId, own, whole, more, footer, action, class: className = '' }: GameCardViewProps) {
   const picture = pictureOfGame(card.id);
   const rank = rankOfCard(card);
   const isProven = isIdentified(recordOfCard(card));
-  const numbers = isProven ? numbersOfCard(card) : [];
+  const numbers = isProven ? strengthOfCard(card) : [];
   const hasPower = whole && recordOfCard(card) !== undefined && Boolean(rank?.name);
   const fields = hasPower
     ? fieldsOfCard(card, onPowerCard)
     : whole
       ? fieldsOfCard(card)
-      : [...numbers.slice(0, 1), ...fieldsOfCard(card)].slice(0, 3);
+      : [...numbers, ...fieldsOfCard(card)].slice(0, numbers.length ? 4 : 3);
   const identity = identityOfCard(card);
   const gameId = identity?.textInput?.value;
   return (
@@ -71,7 +75,7 @@ export function GameCardView({ card, onOpen, onAskForId, own, whole, action, cla
               <dd class={whole ? '' : 'truncate'}>{value}</dd>
             </div>
           ))}
-          {!fields.length && !hasPower && lookupMessage('game_card_item_not_set')}
+          {more ?? (!fields.length && !hasPower && lookupMessage('game_card_item_not_set'))}
         </dl>
         {action && <span class="pointer-events-auto shrink-0">{action}</span>}
       </div>
@@ -96,6 +100,7 @@ export function GameCardView({ card, onOpen, onAskForId, own, whole, action, cla
           )}
         </p>
       )}
+      {footer}
     </article>
   );
 }

@@ -56,16 +56,6 @@ const behind: Readonly<Record<number, Counted>> = {
 
 export const isIdentified = (record: MlbbRecordV2 | undefined): boolean => record?.identifyStatus === Status.OCR_IDENTIFIED;
 
-/** All numbers that a player has reached, by their names. */
-export function numbersOfCard(card: TagCollection): { label: string; value: string }[] {
-  const record = recordOfCard(card);
-  if (!record) return [];
-  const counted = (Object.keys(numbers) as Counted[]).map((name) => ({ label: lookupMessage(numbers[name]), value: record[name] }));
-  return [{ label: lookupMessage('mlbb_tag_power'), value: record.power ? `${record.power}` : '' }, ...counted].filter(
-    ({ value }) => value,
-  );
-}
-
 /** What tells most of how well somebody plays: power, matches, win rate. Anybody can have their own power read, too. */
 export function strengthOfCard(card: TagCollection): { label: string; value: string; isPower?: boolean }[] {
   const { power, matches = '', winRate = '' } = recordOfCard(card) ?? {};

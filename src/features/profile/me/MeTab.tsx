@@ -22,6 +22,7 @@ import { recordOfCard } from '../gameCards/gameCard';
 import { isIdentified } from '../gameCards/tiles';
 import { isHelpAnswerNew } from '../help/customerService';
 import { ContactCounts } from '../page/ContactCounts';
+import { Ride } from '../page/Ride';
 import { EvaluatePower } from '../strength/EvaluatePower';
 import { myGameCard } from '../strength/strengthCheck';
 import { UserIdPill } from '../UserIdPill';
@@ -32,8 +33,9 @@ import { MeBanners, ServiceRows } from './ServiceRows';
 export default function MeTab() {
   const isCompanion = myUserInfo.value?.identityTags.some(({ type }) => type === IdentityTagType.GAME_PROS);
   return (
-    <div class="flex size-full flex-col bg-linear-to-b from-accent/20 to-30% to-fill pt-[env(safe-area-inset-top)]">
+    <div class="relative flex size-full flex-col bg-linear-to-b from-accent/20 to-30% to-fill pt-[env(safe-area-inset-top)]">
       <h1 class="flex min-h-12 shrink-0 items-center px-4 font-bold text-xl">{lookupMessage('tab_me')}</h1>
+      {myUserInfo.value && <Ride uid={myUserInfo.value.uid} name={myUserInfo.value.nickname} bare />}
       <div class="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-4 pb-10">
         <Header />
         <div class="-mt-3">

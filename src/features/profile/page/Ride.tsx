@@ -12,10 +12,12 @@ interface RideProps {
   name: string;
   /** It drives only once it was tapped. */
   waits?: boolean;
+  /** Only the drive, without the button that starts it again */
+  bare?: boolean;
 }
 
 /** What somebody rides on: it drives by when their profile opens, and again with a tap. Stands in an element that it may cover. */
-export function Ride({ uid, name, waits = false }: RideProps) {
+export function Ride({ uid, name, waits = false, bare = false }: RideProps) {
   const isDriving = useSignal(!waits);
   const ride = wornBy(standingOf(uid).value, DecorationType.RIDE);
   if (!ride) return null;
@@ -24,17 +26,19 @@ export function Ride({ uid, name, waits = false }: RideProps) {
   };
   return (
     <>
-      <button
-        type="button"
-        class="pressable touch-target inline-flex min-h-4.5 items-center gap-1 rounded-full bg-black/30 ps-2 pe-1 font-semibold text-2xs text-white"
-        onClick={() => {
-          isDriving.value = true;
-        }}
-      >
-        {lookupMessage('home_profile_ride_tag')}
-        <NetworkImageView address={ride.imgUrl || ride.url} class="size-4" />
-        <Picture name="assets/home/gift_general_arrows_right_white.webp" class="size-3" />
-      </button>
+      {!bare && (
+        <button
+          type="button"
+          class="pressable touch-target inline-flex min-h-4.5 items-center gap-1 rounded-full bg-black/30 ps-2 pe-1 font-semibold text-2xs text-white"
+          onClick={() => {
+            isDriving.value = true;
+          }}
+        >
+          {lookupMessage('home_profile_ride_tag')}
+          <NetworkImageView address={ride.imgUrl || ride.url} class="size-4" />
+          <Picture name="assets/home/gift_general_arrows_right_white.webp" class="size-3" />
+        </button>
+      )}
       {isDriving.value && (
         <Animation
           address={ride.url}
