@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { BannerSchema } from '#proto/topic_channel/banners_pb';
 import { coverUrl } from '#server/pictures/pictures';
+import { gradients } from '#ui/pictures/plugin/colours';
 import { named } from './names';
 
 /** Opens by itself at home, once a day */
@@ -30,36 +31,33 @@ interface BannerData {
   link: string;
 }
 
-const violet = ['9770FF', 'FF3C8C'] as const;
-const orange = ['FF9900', 'FF3C8C'] as const;
-const blue = ['4D88FF', '9770FF'] as const;
-const red = ['7E4AFE', 'FF5C8A'] as const;
+const { brand, play, party, warm } = gradients;
 
 const tournament = { name: 'Play the tournament', icon: 'trophy', link: 'ombrel://championship' };
-const ranking = { name: 'Ranking of the week', link: '/omcCommonality/leaderboard/?tab=1' };
-const cards = { name: 'Collect the cards', icon: 'joker', colours: red, link: '/omcCommonality/cards/?fullScreen=0' };
+const ranking = { name: 'Ranking of the week', icon: '1st-place-medal', link: '/omcCommonality/leaderboard/?tab=1' };
+const cards = { name: 'Collect the cards', icon: 'joker', colours: party, link: '/omcCommonality/cards/?fullScreen=0' };
 const playmatesOfWeek = { name: 'Playmates of the week', icon: 'crystal-ball', link: '/omcCommonality/wapp/playmate-weekly/?fullScreen=2' };
 const playmate = { name: 'Find a playmate', link: 'ombrel://ladderPlayersV2' };
 const squad = { name: 'Find your squad', link: 'ombrel://home/in_room_gamers' };
 const wheel = { name: 'Lucky wheel', link: '/omcCommonality/games/wheel/?view_type=gameBS&screenHeight=500' };
 
 const banners: readonly BannerData[] = [
-  { scene: HOME_PAGE_POP_UPS, ...tournament, colours: violet },
-  { scene: ROOM_GAMEPLAY, ...ranking, icon: 'glowing-star', colours: blue },
-  { scene: ROOM_ACTIVITIES, ...tournament, colours: violet },
-  { scene: ROOM_GAMES, ...wheel, icon: 'ferris-wheel', colours: red },
-  { scene: ROOM_IN_TURN, ...ranking, icon: 'trophy', colours: blue },
-  { scene: ROOM_IN_TURN, ...tournament, icon: 'crossed-swords', colours: violet },
-  { scene: HOME_PAGE_ACTIVITY, ...tournament, colours: orange },
-  { scene: HOME_PAGE_ACTIVITY, ...squad, icon: 'crossed-swords', colours: ['4D88FF', '19E59D'] },
+  { scene: HOME_PAGE_POP_UPS, ...tournament, colours: party },
+  { scene: ROOM_GAMEPLAY, ...ranking, colours: play },
+  { scene: ROOM_ACTIVITIES, ...tournament, colours: party },
+  { scene: ROOM_GAMES, ...wheel, icon: 'ferris-wheel', colours: party },
+  { scene: ROOM_IN_TURN, ...ranking, colours: play },
+  { scene: ROOM_IN_TURN, ...tournament, colours: party },
+  { scene: HOME_PAGE_ACTIVITY, ...tournament, colours: warm },
+  { scene: HOME_PAGE_ACTIVITY, ...squad, icon: 'crossed-swords', colours: brand },
   { scene: HOME_PAGE_ACTIVITY, ...cards },
-  { scene: HOME_PAGE_ACTIVITY, ...playmatesOfWeek, colours: blue },
-  { scene: GAME_ACCOMPANY, ...tournament, colours: violet },
-  { scene: GAME_ACCOMPANY, ...playmate, icon: 'video-game', colours: blue },
-  { scene: GAME_ACCOMPANY, ...playmatesOfWeek, colours: orange },
+  { scene: HOME_PAGE_ACTIVITY, ...playmatesOfWeek, colours: play },
+  { scene: GAME_ACCOMPANY, ...tournament, colours: party },
+  { scene: GAME_ACCOMPANY, ...playmate, icon: 'video-game', colours: play },
+  { scene: GAME_ACCOMPANY, ...playmatesOfWeek, colours: warm },
   { scene: TREND, ...cards },
-  { scene: TREND, ...playmatesOfWeek, colours: blue },
-  { scene: MESSAGE_CENTER, ...playmate, icon: 'headphone', colours: orange },
+  { scene: TREND, ...playmatesOfWeek, colours: play },
+  { scene: MESSAGE_CENTER, ...playmate, icon: 'headphone', colours: warm },
 ];
 
 /** What the app shows at one of its places, in a language such as "pt-BR". */

@@ -10,16 +10,17 @@ import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import type { RoomGift } from '#server/gifts/giving';
-import { pictureUrl } from '#server/pictures/pictures';
+import { coverUrl } from '#server/pictures/pictures';
 import { bonusUntil, walletInRoom } from '#server/wallet/orders';
 import { balanceOf } from '#server/wallet/wallet';
 import { waitingRewards } from '#server/web/tasksPage';
 import { webLink } from '#server/web/webLink';
+import { gradients } from '#ui/pictures/plugin/colours';
 import { roomOf } from './rooms';
 
 /** A picture at the edge of a room that leads to the tasks of today. */
 const tasks = (language: string) => ({
-  iconUrl: pictureUrl('glowing-star'),
+  iconUrl: coverUrl('check-mark-button', gradients.play, 'square'),
   content: { case: 'h5' as const, value: { url: '/omcCommonality/tasks/', gameName: { defaultValue: named('Tasks of today', language) } } },
 });
 /** A page that lies there itself, and tells how far the person is with them */
@@ -30,7 +31,7 @@ const progress = {
 
 /** For players there is more, paid in crystals. */
 const teamTasks = (language: string) => ({
-  iconUrl: pictureUrl('gem-stone'),
+  iconUrl: coverUrl('gem-stone', gradients.party, 'square'),
   content: {
     case: 'h5' as const,
     value: { url: '/omcCommonality/wapp/ac-mlbb-rank/', gameName: { defaultValue: named('Tasks for teams', language) } },

@@ -9,7 +9,7 @@ import { webLink } from './webLink';
 
 /** Rows on "Me" that lead to pages of the service, and what is new there: it stands at their end, one after the other. */
 const menus: readonly { name: string; icon: string; link: string; tells?: typeof rewardedTasks }[] = [
-  { name: 'Tasks of today', icon: 'glowing-star', link: '/omcCommonality/tasks/?fullScreen=0', tells: rewardedTasks },
+  { name: 'Tasks of today', icon: 'check-mark-button', link: '/omcCommonality/tasks/?fullScreen=0', tells: rewardedTasks },
 ];
 
 export function routes(router: Router, service: Service) {

@@ -107,14 +107,18 @@ function PartyTypeTile({ type: { partyTabUiInfo: look, tabName }, selected, larg
     <button
       type="button"
       aria-pressed={selected}
-      class={`pressable flex min-w-0 flex-col items-center justify-center gap-2 rounded-card border-2 bg-origin-border! px-1 py-3 [@media(height<720px)]:gap-1 [@media(height<720px)]:py-2 ${large ? 'min-h-57 [@media(height<720px)]:min-h-43' : 'min-h-27 [@media(height<720px)]:min-h-20'} ${selected ? 'border-white' : 'border-transparent'}`}
+      class={`pressable relative isolate flex min-w-0 flex-col items-start justify-end overflow-hidden rounded-card border-2 bg-origin-border! p-2.5 text-start ${large ? 'min-h-57 [@media(height<720px)]:min-h-43' : 'min-h-27 [@media(height<720px)]:min-h-20'} ${selected ? 'border-white' : 'border-transparent'}`}
       style={{ background: colours.length > 1 ? `radial-gradient(circle at 30% 20%, ${colours.join()})` : undefined }}
       onClick={onChoose}
     >
       {look?.icon && (
-        <NetworkImageView address={look.icon} fit="contain" class={large ? 'size-22' : 'size-11 [@media(height<720px)]:size-8'} />
+        <span
+          class={`thing-in-light absolute -z-10 ${large ? 'inset-x-0 top-[10%] mx-auto size-30 [@media(height<720px)]:top-[4%] [@media(height<720px)]:size-26' : 'inset-e-1 top-0.5 size-19 [@media(height<720px)]:size-15'}`}
+        >
+          <NetworkImageView address={look.icon} fit="contain" class="size-full" />
+        </span>
       )}
-      <span class={`line-clamp-2 w-full hyphens-auto break-words text-center font-bold leading-tight ${large ? 'text-base' : 'text-sm'}`}>
+      <span class={`line-clamp-2 w-full hyphens-auto break-words font-bold leading-tight ${large ? 'text-lg' : 'text-sm'}`}>
         {look?.tabTitle || tabName}
       </span>
     </button>

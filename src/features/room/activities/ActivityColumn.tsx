@@ -28,7 +28,7 @@ export const ActivityColumn = ({ room }: { room: Room }) =>
             class="pressable grid size-14 place-items-center"
             onClick={() => openActivity(activity, room).catch(showRequestError)}
           >
-            <NetworkImageView address={activity.iconUrl} fit="contain" class="size-11" />
+            <NetworkImageView address={activity.iconUrl} class="size-11 overflow-hidden rounded-card-small" />
           </button>
         ),
       )}
