@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { Group } from '#proto/group/group_pb';
 import { MessageStatus, type PayloadSchema } from '#proto/messenger/message_pb';
-import { Messenger } from '#proto/messenger/messenger_pb';
+import { Messenger, type SyncGroupMessageResp } from '#proto/messenger/messenger_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import type { Service } from '#server/base/service';
 import { closenessOf } from '#server/contacts/intimacy';
@@ -142,10 +142,22 @@ test('a group hears its members, and nobody else', async () => {
   await expect(cleo.chat.syncGroupMessage({ group: { groupId } })).rejects.toThrow();
   await expect(callAs(service, Group, cleo.token).deleteGroupMessage({ groupId, msgId: messageId })).rejects.toThrow();
 
+  const quoteIn = (answer: SyncGroupMessageResp['result']) =>
+    answer?.syncMessages
+      .map(({ message }) => message?.payload?.content)
+      .flatMap((content) => (content?.case === 'replyMessage' ? content.value.originMessage : []))[0];
+  const replyPayload = { content: { case: 'textMessage', value: { content: 'Hi' } } } as const;
+  const reply = { content: { case: 'replyMessage', value: { originMessage: { messageId }, replyPayload } } } as const;
+  await ana.chat.sendMessage({ receiver: { id: groupId, type: PeerType.GROUP }, payload: reply, clientMessageId: ++clientMessageId });
+  expect(quoteIn((await ben.chat.syncGroupMessage({ group: { groupId } })).result)).toMatchObject({
+    payload: { content: { value: { content: 'Hi all' } } },
+  });
+
   await groupOfAna.deleteGroupMessage({ groupId, msgId: messageId });
   const { result } = await ben.chat.syncGroupMessage({ group: { groupId } });
   const taken = result!.syncMessages.find(({ message }) => message?.messageId === messageId)?.message;
   expect(taken).toMatchObject({ messageStatus: MessageStatus.MESSAGE_STATUS_WITHDRAW, payload: { content: { case: undefined } } });
+  expect([quoteIn(result)?.messageStatus, quoteIn(result)?.payload]).toEqual([MessageStatus.MESSAGE_STATUS_WITHDRAW, undefined]);
 
   // Who has left changes nothing there any more.
   const { messageId: last } = await say(ben);

@@ -15,12 +15,14 @@ import { Messenger } from '#proto/messenger/messenger_pb';
 import { type GroupSystemMessage, GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
 import { Share } from '#proto/share/share_pb';
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
+import { createPerson } from '#server/account/accounts';
 import { markFor } from '#server/base/connection/marks';
 import { uploadPlace } from '#server/files/uploads';
 import { saveRecord } from '#server/profile/gameRecords';
 import { saveTags } from '#server/profile/tags';
 import { signedInPerson, useService } from '#server/testing';
 import { needVoice } from './groups';
+import { roomLeft } from './membership';
 import { showNewPictures } from './newPictures';
 
 const { REFUSE_AUTO_VALIDATION_NOT_MATCH: NOT_MATCHING, REFUSE_IP_POSITION_NOT_MATCH } = JoinRefuseReason;
@@ -225,6 +227,25 @@ test('a private group opens to invited people alone', async () => {
   expect([await pictureFor(ben!), await pictureFor(cleo!), await pictureFor(cleo!, 'image/ours.jpg')]).toEqual([true, false, true]);
   expect(await join(ben, groupId)).toMatchObject({ joinStatus: JoinStatus.JOIN_PASS });
   await expect(ben!.groups.inviteJoinGroup({ groupId, inviteUidList: [cleo!.uid] })).rejects.toThrow('Only the owner');
+});
+
+test('who thinks about joining may look at what a public group writes, and at nothing of a private one', async () => {
+  const looksAt = async (attribute: GroupAttribute) => {
+    const groupId = await createGroup({ attribute });
+    return ben!.chat.syncGroupMessage({ group: { groupId, external: true } });
+  };
+  expect(await looksAt(GroupAttribute.PUBLIC)).toMatchObject({ result: {} });
+  await expect(looksAt(GroupAttribute.PRIVATE)).rejects.toThrow();
+});
+
+test('a full group takes nobody more', async () => {
+  const groupId = await createGroup();
+  for (let left = roomLeft(service, groupId); left > 1; left--) {
+    const uid = createPerson(service, { nickname: 'Eva' });
+    service.database.run('INSERT INTO group_member (group_id, uid, joined_at) VALUES (?, ?, ?)', [groupId, uid, service.now()]);
+  }
+  await join(ben, groupId);
+  await expect(join(cleo, groupId)).rejects.toThrow('no room');
 });
 
 test('a link of an administrator opens a private group, as long as they are there', async () => {

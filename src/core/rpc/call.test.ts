@@ -3,12 +3,16 @@ import type { AddressInfo } from 'node:net';
 import { Code, ConnectError } from '@connectrpc/connect';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocketServer } from 'ws';
+import { recentLog } from '#core/log';
 import { createScope, watch } from '#core/scope';
 import { accessToken, endSession, startSession } from '#core/session';
 import { deviceId } from '#platform/device';
+import { Auth } from '#proto/auth/auth_pb';
+import { Channel } from '#proto/channel/channel_pb';
 import { ErrorInfoSchema } from '#proto/core/error_pb';
 import { LocalizedMessageSchema } from '#proto/core/text_pb';
 import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
 import { Network } from '#proto/network/network_pb';
 import { attachConnections } from '#server/base/connection';
 import { createRouter, type Router } from '#server/base/connection/router';
@@ -43,6 +47,23 @@ async function serve(routes: (router: Router) => void, port?: number) {
   closing.push(connections.close);
   return { port: await listen(server, port), drop: connections.close };
 }
+
+test('the log, which may go with a report, holds what was asked without what opens something or what people write', async () => {
+  await serve(() => {});
+  const credential = { credential: { case: 'passwordCredential', value: { identifier: '+62811', password: 'owl-7' } } } as const;
+  const payload = { content: { case: 'textMessage', value: { content: 'I love you' } } } as const;
+  await Promise.allSettled([
+    unaryCall(Auth.method.signIn, credential),
+    unaryCall(Auth.method.signInWithRefreshToken, { credential: { case: 'refreshToken', value: 'key-9' } }),
+    unaryCall(Messenger.method.sendMessage, { payload, clientMessageId: 4711n }),
+    unaryCall(Channel.method.quickJoinChannel, { channelId: 4712n, password: '1234' }),
+  ]);
+  const log = recentLog()
+    .map(({ text }) => text)
+    .join('\n');
+  for (const asked of ['+62811', '4711', '4712']) expect(log).toContain(asked);
+  for (const secret of ['owl-7', 'key-9', 'I love you', '1234']) expect(log).not.toContain(secret);
+});
 
 test('each call carries its own headers, and those that stay the same', async () => {
   const seen: (string | null)[][] = [];

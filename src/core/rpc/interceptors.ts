@@ -34,9 +34,10 @@ const recordCalls: Interceptor = async ({ path }, next) => {
 /** What opens something, and what people write to each other: a log may be sent with a report. */
 const secret = /password|token|secret|credential|^code$|^(content|htmlText|message|comments?|remark|keyword)$/i;
 const textOf = (request: Message) =>
-  JSON.stringify(request, (key, value) => {
+  JSON.stringify(request, function (this: { case?: string }, key, value) {
     if (key.startsWith('$')) return undefined;
-    if (secret.test(key) && value && typeof value !== 'object') return '…';
+    // Of several things that a field may hold, "case" tells which it is.
+    if (secret.test(key === 'value' ? (this.case ?? key) : key) && value && typeof value !== 'object') return '…';
     if (value instanceof Uint8Array) return `${value.length} bytes`;
     return typeof value === 'bigint' ? String(value) : value;
   });

@@ -2,6 +2,7 @@ import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createScope, type Scope } from '#core/scope';
 import { endSession, startSession } from '#core/session';
+import { isForeground } from '#platform/foreground';
 import { ChannelBannerLevel, ComboEffectTierSchema, GiftComboType, GiftSchema, GiftType, GivingGiftSchema } from '#proto/gift/gift_pb';
 import { parseColour } from '#ui/tell/parseColour';
 import { createBands } from './bands/bands';
@@ -48,6 +49,12 @@ test('presses within five seconds go out together, and no more than one can affo
   expect(sent).toEqual([]);
   vi.advanceTimersByTime(200);
   expect(sent).toEqual([30]);
+
+  // Who looks elsewhere may not come back.
+  combo.start(start);
+  isForeground.value = false;
+  expect(sent.splice(1)).toEqual([10]);
+  isForeground.value = true;
 
   // Whoever changes something sends what was counted before.
   const choice = createChoice(combo.flush);
