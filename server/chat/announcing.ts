@@ -10,16 +10,10 @@ import { tellDevices } from '#server/devices/news';
 import { groupOf } from '#server/groups/groups';
 import { userInfoOf } from '#server/profile/people';
 import { wantsInvitation, wantsNotice, wantsToHearFrom } from '#server/profile/wantedNotices';
+import { type Kind, official, personal } from './kinds';
 
 /** What a message is called that has no words */
-const kinds: { readonly [Case in NonNullable<Payload['content']['case']>]?: string } = {
-  imageMessage: '[Photo]',
-  audioMessage: '[Voice]',
-  videoMessage: '[Video]',
-  powerEmoji: '[Sticker]',
-  gameInviteMessage: 'Shall we play?',
-  imGiftMessage: 'Gift',
-};
+const nameOf = (kind: Kind | undefined): string => (kind && { ...personal, ...official }[kind]) || 'New message';
 
 /** What somebody has written, with names as they stand in messages */
 function wordsOf({ content }: Payload): string {
@@ -31,7 +25,7 @@ function wordsOf({ content }: Payload): string {
 function textOf(payload: Payload, language: string): string {
   const { content } = payload;
   if (content.case === 'replyMessage' && content.value.replyPayload) return textOf(content.value.replyPayload, language);
-  return mentionPlainText(wordsOf(payload)) || named(kinds[content.case!] ?? 'New message', language);
+  return mentionPlainText(wordsOf(payload)) || named(nameOf(content.case), language);
 }
 
 /** Lets somebody who has closed the app know what another has written to them, as long as it is worth it. */

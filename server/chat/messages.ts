@@ -3,6 +3,7 @@ import { type MessageStatus, type Payload, PayloadSchema } from '#proto/messenge
 import { ImNotifyMessageSchema } from '#proto/messenger/notify_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import type { Service } from '#server/base/service';
+import { isPersonal } from './kinds';
 import { type MessageRow, placeOf, putInStream } from './streams';
 
 /** Who sends a message, or gets it */
@@ -12,24 +13,6 @@ export interface End {
 }
 export const user = (id: bigint): End => ({ type: PeerType.USER, id });
 export const group = (id: bigint): End => ({ type: PeerType.GROUP, id });
-
-/** What people say and show themselves; everything else comes from the service alone. */
-export const personal: ReadonlySet<Payload['content']['case']> = new Set<Payload['content']['case']>([
-  'atMessage',
-  'audioMessage',
-  'championGameInvite',
-  'channelShareMessage',
-  'commonShareMessage',
-  'commonShareMessageV2',
-  'gameTagMessage',
-  'gifEmojiMessage',
-  'imageMessage',
-  'powerEmoji',
-  'question',
-  'replyMessage',
-  'textMessage',
-  'videoMessage',
-]);
 
 /** What else is somebody's own word: a text with a link, an answer to a team card */
 const saidToo: readonly Payload['content']['case'][] = ['linkContentMessage', 'tapWantedMessage'];
@@ -82,7 +65,7 @@ export function sendMessage(service: Service, message: NewMessage) {
         [sender.id, device, clientId, clientTime],
       );
     if (before) return { messageId: before.id, isNew: false };
-    const isSaid = personal.has(payload.content?.case) || saidToo.includes(payload.content?.case);
+    const isSaid = isPersonal(payload.content?.case) || saidToo.includes(payload.content?.case);
     const { id } = database.get<{ id: bigint }>(
       `INSERT INTO message (sender_kind, sender, receiver_kind, receiver, payload, device, client_id, client_time, sent_at, read, said)
        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,

@@ -22,7 +22,8 @@ import { userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { pictureOf } from '#server/share/previews';
 import { invitationInto } from './invitations';
-import { type End, messageOf, personal } from './messages';
+import { isPersonal, type Kind, type Personal } from './kinds';
+import { type End, messageOf } from './messages';
 import { questionFrom } from './questions';
 import { isSticker } from './stickers';
 
@@ -32,81 +33,87 @@ const MOST_BYTES = 16 * 1024;
 
 const refused = (reason: string, text: string) => refusal(Code.InvalidArgument, reason, text);
 
-/** What a person may send, with everything that they could have forged taken from the service's own records. */
+interface Talk {
+  service: Service;
+  sender: End;
+  receiver: End;
+}
+type ValueOf<Name extends Kind> = Extract<Payload['content'], { case: Name }>['value'];
+
+/** The address of a file of this kind that really is here. */
+function fileUrl({ service }: Talk, kind: UploadKind, key: string): string {
+  if (!isUploaded(service, kind, key)) throw refused('NO_FILE', 'A file did not arrive');
+  return downloadUrl(key);
+}
+
+function checkText(text: string, { service, sender, receiver }: Talk): void {
+  const { length } = mentionPlainText(text);
+  if (!length || length > LONGEST_TEXT) throw refused('TEXT_LENGTH', `A message has up to ${LONGEST_TEXT} characters`);
+  if (receiver.type === PeerType.GROUP && mentionedPeople(text).includes(ALL_MEMBERS_ID)) needGroupManager(service, receiver.id, sender.id);
+}
+
+/** Each refuses what can't be sent, and takes everything that could have been forged from the service's own records. */
+const checks: { readonly [Name in Personal]: (value: ValueOf<Name>, talk: Talk) => ValueOf<Name> } = {
+  atMessage(value, talk) {
+    checkText(value.content, talk);
+    return value;
+  },
+  textMessage(value, talk) {
+    checkText(value.content, talk);
+    return { ...value, htmlText: '', reference: undefined };
+  },
+  imageMessage(value, talk) {
+    const url = fileUrl(talk, 'image', value.objectId);
+    return { ...value, thumbnailUrl: url, bigImageUrl: url, originalImageUrl: url, imageLink: '' };
+  },
+  audioMessage: (value, talk) => ({ ...value, url: fileUrl(talk, 'audio', value.objectId) }),
+  videoMessage: (value, talk) => ({
+    ...value,
+    imageUrl: fileUrl(talk, 'image', value.imageObjectId),
+    videoUrl: fileUrl(talk, 'video', value.videoObjectId),
+  }),
+  powerEmoji(value, { service, sender, receiver }) {
+    if (!isSticker(service, sender.id, value, receiver.id)) throw refused('NO_STICKER', 'This sticker is not here any more');
+    return value;
+  },
+  championGameInvite: (_, { service, sender }) => create(ChampionGameInviteSchema, invitationToTeam(service, sender.id)),
+  channelShareMessage: ({ channelId }, { service, sender }) => invitationInto(service, channelId, sender.id),
+  commonShareMessage(value, { service, sender }) {
+    const post = postFrom(service, value.actionUrl, sender.id);
+    if (!value.actionUrl.startsWith('ombrel://') || !(post || isOwnPicture(value.imageUrl)))
+      throw refused('FOREIGN_SHARE', 'Only what is in Vemo can be shared');
+    return { ...value, ...(post ?? { data: {} }) };
+  },
+  commonShareMessageV2: (value) => create(CommonShareMessageV2Schema, pageFrom(value)),
+  gameTagMessage({ tagCollection }, { service, sender }) {
+    const card = tagCollectionsOf(service, sender.id).gameTags.find(({ id }) => id === tagCollection?.id);
+    if (!card) throw refused('NO_GAME_CARD', 'Only what one plays oneself can be shown');
+    return create(GameTagMessageSchema, { tagCollection: card });
+  },
+  gifEmojiMessage: (value) => ({ ...value, randomValue: randomInt(value.imageId === '2' ? 3 : 6) }),
+  question(_, { service, sender, receiver }) {
+    if (receiver.type === PeerType.GROUP) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
+    return create(QuestionSchema, questionFrom(service, sender.id));
+  },
+  replyMessage(value, { service, sender, receiver }) {
+    // Each would quote the other with all that it quotes.
+    if (value.replyPayload?.content.case === 'replyMessage') throw refused('NESTED_REPLY', 'An answer holds no other answer');
+    return {
+      ...value,
+      replyPayload: soundPayload(service, value.replyPayload, sender, receiver),
+      originMessage: quoted(service, value, sender, receiver),
+    };
+  },
+};
+
+/** What a person may send, checked. */
 export function soundPayload(service: Service, payload: Payload | undefined, sender: End, receiver: End): Payload {
   const content = payload?.content;
   if (!content?.case) throw refused('EMPTY_MESSAGE', 'There is nothing to send');
-  if (!personal.has(content.case)) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
-  const sound: MessageInitShape<typeof PayloadSchema> = { content };
-
-  /** The address of a file of this kind that really is here. */
-  const fileUrl = (kind: UploadKind, key: string) => {
-    if (!isUploaded(service, kind, key)) throw refused('NO_FILE', 'A file did not arrive');
-    return downloadUrl(key);
-  };
-
-  switch (content.case) {
-    case 'textMessage':
-    case 'atMessage': {
-      const { length } = mentionPlainText(content.value.content);
-      if (!length || length > LONGEST_TEXT) throw refused('TEXT_LENGTH', `A message has up to ${LONGEST_TEXT} characters`);
-      if (content.case === 'textMessage') Object.assign(content.value, { htmlText: '', reference: undefined });
-      if (receiver.type === PeerType.GROUP && mentionedPeople(content.value.content).includes(ALL_MEMBERS_ID))
-        needGroupManager(service, receiver.id, sender.id);
-      break;
-    }
-    case 'imageMessage': {
-      const url = fileUrl('image', content.value.objectId);
-      Object.assign(content.value, { thumbnailUrl: url, bigImageUrl: url, originalImageUrl: url, imageLink: '' });
-      break;
-    }
-    case 'audioMessage':
-      content.value.url = fileUrl('audio', content.value.objectId);
-      break;
-    case 'videoMessage':
-      content.value.imageUrl = fileUrl('image', content.value.imageObjectId);
-      content.value.videoUrl = fileUrl('video', content.value.videoObjectId);
-      break;
-    case 'powerEmoji':
-      if (!isSticker(service, sender.id, content.value, receiver.id)) throw refused('NO_STICKER', 'This sticker is not here any more');
-      break;
-    case 'championGameInvite':
-      content.value = create(ChampionGameInviteSchema, invitationToTeam(service, sender.id));
-      break;
-    case 'channelShareMessage':
-      content.value = invitationInto(service, content.value.channelId, sender.id);
-      break;
-    case 'commonShareMessage': {
-      const { actionUrl, imageUrl } = content.value;
-      const post = postFrom(service, actionUrl, sender.id);
-      if (!actionUrl.startsWith('ombrel://') || !(post || isOwnPicture(imageUrl)))
-        throw refused('FOREIGN_SHARE', 'Only what is in Vemo can be shared');
-      Object.assign(content.value, post ?? { data: {} });
-      break;
-    }
-    case 'commonShareMessageV2':
-      content.value = create(CommonShareMessageV2Schema, pageFrom(content.value));
-      break;
-    case 'gameTagMessage': {
-      const card = tagCollectionsOf(service, sender.id).gameTags.find(({ id }) => id === content.value.tagCollection?.id);
-      if (!card) throw refused('NO_GAME_CARD', 'Only what one plays oneself can be shown');
-      content.value = create(GameTagMessageSchema, { tagCollection: card });
-      break;
-    }
-    case 'gifEmojiMessage':
-      content.value.randomValue = randomInt(content.value.imageId === '2' ? 3 : 6);
-      break;
-    case 'question':
-      if (receiver.type === PeerType.GROUP) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
-      content.value = create(QuestionSchema, questionFrom(service, sender.id));
-      break;
-    case 'replyMessage':
-      // Each would quote the other with all that it quotes.
-      if (content.value.replyPayload?.content.case === 'replyMessage') throw refused('NESTED_REPLY', 'An answer holds no other answer');
-      content.value.replyPayload = soundPayload(service, content.value.replyPayload, sender, receiver);
-      content.value.originMessage = quoted(service, content.value, sender, receiver);
-  }
-  const made = create(PayloadSchema, sound);
+  if (!isPersonal(content.case)) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
+  const { case: kind, value } = content;
+  const check = checks[kind] as (asked: typeof value, talk: Talk) => typeof value; // each knows its own kind
+  const made = create(PayloadSchema, { content: { case: kind, value: check(value, { service, sender, receiver }) } as typeof content });
   if (toBinary(PayloadSchema, made).length > MOST_BYTES) throw refused('MESSAGE_SIZE', 'This is too much for one message');
   return made;
 }

@@ -4,22 +4,31 @@ import { callerOf } from '#server/base/caller';
 import type { Router, Service } from '#server/base/service';
 import { follows } from '#server/contacts/follows';
 
-/** What each setting can be; the first holds until the person chooses. */
-const settings: ReadonlyMap<PrivacyTypeTyp, readonly Choice[]> = new Map([
-  [
-    PrivacyTypeTyp.FOLLOW_INTO_CHANNEL,
-    [
-      Choice.FOLLOW_INTO_CHANNEL_ALLOW_ALL_TO_FOLLOW,
-      Choice.FOLLOW_INTO_CHANNEL_ALLOW_FRIENDS_TO_FOLLOW,
-      Choice.FOLLOW_INTO_CHANNEL_ALLOW_FRIENDS_AND_FOLLOWERS_TO_FOLLOW,
-      Choice.FOLLOW_INTO_CHANNEL_NOT_ALLOW_FOLLOW,
-    ],
+/**
+ * Every setting and what it can be: one of several, the first until the person chooses, or on and off, on until they choose.
+ * Those that are `undefined` can't be chosen here.
+ */
+const settings: Readonly<Record<PrivacyTypeTyp, readonly Choice[] | 'switch' | undefined>> = {
+  [PrivacyTypeTyp.FOLLOW_INTO_CHANNEL]: [
+    Choice.FOLLOW_INTO_CHANNEL_ALLOW_ALL_TO_FOLLOW,
+    Choice.FOLLOW_INTO_CHANNEL_ALLOW_FRIENDS_TO_FOLLOW,
+    Choice.FOLLOW_INTO_CHANNEL_ALLOW_FRIENDS_AND_FOLLOWERS_TO_FOLLOW,
+    Choice.FOLLOW_INTO_CHANNEL_NOT_ALLOW_FOLLOW,
   ],
-  [PrivacyTypeTyp.IM, [Choice.IM_ALLOW_ALL_TO_CHAT, Choice.IM_ALLOW_FOLLOWING_TO_CHAT, Choice.IM_ALLOW_FRIENDS_TO_CHAT]],
-]);
+  [PrivacyTypeTyp.IM]: [Choice.IM_ALLOW_ALL_TO_CHAT, Choice.IM_ALLOW_FOLLOWING_TO_CHAT, Choice.IM_ALLOW_FRIENDS_TO_CHAT],
+  [PrivacyTypeTyp.OVO]: 'switch',
+  [PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME]: 'switch',
+  [PrivacyTypeTyp.VISIT_TRACE]: 'switch',
+  [PrivacyTypeTyp.ONLINE]: undefined,
+  [PrivacyTypeTyp.PLANET_MATCHING]: undefined,
+  [PrivacyTypeTyp.PLAYMATE_RECOMMEND]: undefined,
+  [PrivacyTypeTyp.VOICE_ON_CALL]: undefined,
+};
 
-/** What is simply on or off; on until the person chooses. */
-const switches: readonly PrivacyTypeTyp[] = [PrivacyTypeTyp.OVO, PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME, PrivacyTypeTyp.VISIT_TRACE];
+const choicesFor = (setting: PrivacyTypeTyp): readonly Choice[] => {
+  const offered = settings[setting];
+  return typeof offered === 'object' ? offered : [];
+};
 
 const isOn = ({ database }: Service, uid: bigint, setting: PrivacyTypeTyp): boolean =>
   !database.get('SELECT 1 FROM privacy WHERE uid = ? AND setting = ? AND choice = 0', [uid, setting]);
@@ -37,7 +46,7 @@ export const hidingOwners = `(SELECT uid FROM privacy WHERE setting = ${PrivacyT
 
 function choiceOf({ database }: Service, uid: bigint, setting: PrivacyTypeTyp): Choice {
   const row = database.get<{ choice: bigint }>('SELECT choice FROM privacy WHERE uid = ? AND setting = ?', [uid, setting]);
-  return row ? Number(row.choice) : settings.get(setting)![0]!;
+  return row ? Number(row.choice) : choicesFor(setting)[0]!;
 }
 
 /** Why somebody takes no messages from this person, if so. */
@@ -66,18 +75,17 @@ export const mayFollowIntoRoom = ({ database }: Service, uid: bigint, follower: 
 export function routes(router: Router, service: Service) {
   router.rpc(Profile.method.getPrivacySetting, (_request, context) => {
     const uid = callerOf(context);
-    const choices = Array.from(settings, ([typ, offered]) => ({
-      privacyType: { typ },
-      choice: {
-        case: 'singleChoice',
-        value: { selectableChoiceList: offered.map((val) => ({ val })), selectedChoice: choiceOf(service, uid, typ) },
-      } as const,
-    }));
-    const onOff = switches.map((typ) => ({
-      privacyType: { typ },
-      choice: { case: 'boolChoice', value: { isOn: isOn(service, uid, typ) } } as const,
-    }));
-    return { privacySettingList: [...choices, ...onOff] };
+    const describe = (typ: PrivacyTypeTyp) =>
+      settings[typ] === 'switch'
+        ? ({ case: 'boolChoice', value: { isOn: isOn(service, uid, typ) } } as const)
+        : ({
+            case: 'singleChoice',
+            value: { selectableChoiceList: choicesFor(typ).map((val) => ({ val })), selectedChoice: choiceOf(service, uid, typ) },
+          } as const);
+    const offered = Object.keys(settings)
+      .map((typ) => Number(typ) as PrivacyTypeTyp)
+      .filter((typ) => settings[typ]);
+    return { privacySettingList: offered.map((typ) => ({ privacyType: { typ }, choice: describe(typ) })) };
   });
 
   router.rpc(Profile.method.setPrivacySetting, ({ privacySettingList }, context) => {
@@ -91,8 +99,8 @@ export function routes(router: Router, service: Service) {
     service.database.transaction(() => {
       for (const { privacyType, choice } of privacySettingList) {
         const setting = privacyType?.typ ?? PrivacyTypeTyp.IM;
-        if (choice.case === 'boolChoice' && switches.includes(setting)) keep(setting, Number(choice.value.isOn));
-        else if (choice.case === 'singleChoice' && settings.get(setting)?.includes(choice.value.selectedChoice))
+        if (choice.case === 'boolChoice' && settings[setting] === 'switch') keep(setting, Number(choice.value.isOn));
+        else if (choice.case === 'singleChoice' && choicesFor(setting).includes(choice.value.selectedChoice))
           keep(setting, choice.value.selectedChoice);
       }
     });

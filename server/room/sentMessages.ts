@@ -15,7 +15,7 @@ import { userInfoOf } from '#server/profile/people';
 import { standingOf } from '#server/profile/standing';
 import { soundBooking } from './booking';
 import { isSeatEmoji } from './emojis';
-import { soundCode } from './outsideGame/outsideGame';
+import { soundTeamCode, soundTeamLink } from './outsideGame/outsideGame';
 import { isManager, isSilenced } from './rights';
 import { needFeature, type Room } from './rooms';
 import { seatsOf } from './seats';
@@ -23,28 +23,77 @@ import { seatsOf } from './seats';
 const LONGEST_TEXT = 200;
 const LONGEST_CODE = 100;
 
-/** What people say and show themselves; everything else comes from the service alone. */
-const personal = new Set<ChannelImMessage['content']['case']>([
-  'text',
-  'flyText',
-  'atText',
-  'gameId',
-  'teamCode',
-  'teamLink',
-  'image',
-  'powerEmoji',
-  'gifEmoji',
-  'micEmoji',
-  'genericMicEmoji',
-  'gangupBooking',
-  'groupInvite',
-]);
-
-/** What leads into a game outside, or back to it */
-const ofOutsideGame = new Set<ChannelImMessage['content']['case']>(['gameId', 'teamCode', 'teamLink', 'gangupBooking']);
-
 const refused = (reason: string, text: string) => refusal(Code.InvalidArgument, reason, text);
 const denied = (reason: string, text: string) => refusal(Code.PermissionDenied, reason, text);
+
+type Kind = NonNullable<ChannelImMessage['content']['case']>;
+type ValueOf<Name extends Kind> = Extract<ChannelImMessage['content'], { case: Name }>['value'];
+interface Talk {
+  service: Service;
+  room: Room;
+  uid: bigint;
+}
+type Check<Name extends Kind> = (value: ValueOf<Name>, talk: Talk) => ValueOf<Name>;
+
+function checkText<Text extends { message: string }>(value: Text): Text {
+  const { length } = mentionPlainText(value.message).trim();
+  if (!length || length > LONGEST_TEXT) throw refused('TEXT_LENGTH', `A message has up to ${LONGEST_TEXT} characters`);
+  return value;
+}
+function copied({ copyString }: { copyString: string }): string {
+  const code = copyString.trim();
+  if (!code || code.length > LONGEST_CODE) throw refused('TEXT_LENGTH', 'The ID is too long');
+  return code;
+}
+const noSticker = () => refused('NO_STICKER', 'This sticker is not here any more');
+
+/**
+ * What people say and show themselves; everything else comes from the service alone. Each refuses what can't be said now, and
+ * takes everything that could have been forged from the service's own records.
+ */
+const checks: { readonly [Name in Kind]?: Check<Name> } = {
+  text: checkText,
+  flyText: checkText,
+  atText: (value, { service }) => ({ ...checkText(value), atNickname: userInfoOf(service, idIn(value.atUid)).nickname ?? '' }),
+  groupInvite: ({ groupId }, { service, uid }) => create(GroupInviteImMessageSchema, invitationTo(service, groupId, uid)),
+  // What leads into a game outside, or back to it
+  gameId(value, { room }) {
+    needFeature(room, 'outsideGame');
+    return create(GameIdMessageSchema, { copyString: copied(value) });
+  },
+  teamCode(value, { room }) {
+    needFeature(room, 'outsideGame');
+    return soundTeamCode(room, copied(value));
+  },
+  teamLink({ teamLink }, { room }) {
+    needFeature(room, 'outsideGame');
+    return soundTeamLink(room, teamLink);
+  },
+  gangupBooking(value, { service, room, uid }) {
+    needFeature(room, 'outsideGame');
+    return soundBooking(service, room, uid, value);
+  },
+  image(value, { service }) {
+    if (![value.image, value.extraImage].every((address) => isUploaded(service, 'image', address.replace(/^\/files\//, ''))))
+      throw refused('NO_FILE', 'The picture didn’t arrive, please try again');
+    return { ...value, ...fitIntoChat(value) };
+  },
+  powerEmoji(value, { service, uid }) {
+    if (!isSticker(service, uid, value)) throw noSticker();
+    return { ...value, ...fitIntoChat(value) };
+  },
+  gifEmoji: (value) => ({ ...value, randomValue: randomInt(value.imageId === '2' ? 3 : 6) }),
+  genericMicEmoji(value) {
+    if (!isSeatEmoji(value.emojiId)) throw noSticker();
+    return value;
+  },
+  micEmoji(value, { service, room, uid }) {
+    const seat = seatsOf(service, room.id).find(({ micUid }) => micUid === uid);
+    if (!seat) throw refusal(Code.FailedPrecondition, 'NOT_ON_MIC', 'Please take a seat first');
+    if (!isSeatEmoji(value.emojiId, value.type, standingOf(service, uid).vipLevel)) throw noSticker();
+    return { ...value, micId: seat.micId };
+  },
+};
 
 /** What plays over people's seats stands in no chat. */
 const isForSeats = (content: ChannelImMessage['content']) => content.case === 'micEmoji' || content.case === 'genericMicEmoji';
@@ -53,7 +102,8 @@ const isForSeats = (content: ChannelImMessage['content']) => content.case === 'm
 export function soundMessage(service: Service, room: Room, uid: bigint, message: ChannelImMessage | undefined): ChannelImMessage {
   const content = message?.content;
   if (!content?.case) throw refused('EMPTY_MESSAGE', 'There is nothing to send');
-  if (!personal.has(content.case)) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
+  const check = checks[content.case];
+  if (!check) throw refused('OFFICIAL_MESSAGE', 'Only Vemo itself sends this');
   if (!isManager(service, room, uid)) {
     if (isSilenced(service, room, uid)) throw denied('SILENCED', 'You may not write in this room');
     if (!isForSeats(content) && Number(room.close_to_talk) === CloseToTalk.NOT_ALLOWED)
@@ -61,62 +111,7 @@ export function soundMessage(service: Service, room: Room, uid: bigint, message:
     if (content.case === 'image' && room.prohibition_of_figure) throw denied('NO_PICTURES', 'This room doesn’t want pictures');
   }
 
-  if (ofOutsideGame.has(content.case)) needFeature(room, 'outsideGame');
-  switch (content.case) {
-    case 'text':
-    case 'flyText':
-    case 'atText': {
-      const { length } = mentionPlainText(content.value.message).trim();
-      if (!length || length > LONGEST_TEXT) throw refused('TEXT_LENGTH', `A message has up to ${LONGEST_TEXT} characters`);
-      if (content.case === 'atText') content.value.atNickname = userInfoOf(service, idIn(content.value.atUid)).nickname ?? '';
-      break;
-    }
-    case 'groupInvite':
-      message!.content = {
-        case: 'groupInvite',
-        value: create(GroupInviteImMessageSchema, invitationTo(service, content.value.groupId, uid)),
-      };
-      break;
-    case 'teamLink':
-      message!.content = soundCode(room, content);
-      break;
-    case 'gameId':
-    case 'teamCode': {
-      const copyString = content.value.copyString.trim();
-      if (!copyString || copyString.length > LONGEST_CODE) throw refused('TEXT_LENGTH', 'The ID is too long');
-      content.value.copyString = copyString;
-      message!.content =
-        content.case === 'teamCode' ? soundCode(room, content) : { case: 'gameId', value: create(GameIdMessageSchema, { copyString }) };
-      break;
-    }
-    case 'image': {
-      const { image, extraImage } = content.value;
-      if (![image, extraImage].every((address) => isUploaded(service, 'image', address.replace(/^\/files\//, '')))) {
-        throw refused('NO_FILE', 'The picture didn’t arrive, please try again');
-      }
-      Object.assign(content.value, fitIntoChat(content.value));
-      break;
-    }
-    case 'powerEmoji':
-      if (!isSticker(service, uid, content.value)) throw refused('NO_STICKER', 'This sticker is not here any more');
-      Object.assign(content.value, fitIntoChat(content.value));
-      break;
-    case 'genericMicEmoji':
-      if (!isSeatEmoji(content.value.emojiId)) throw refused('NO_STICKER', 'This sticker is not here any more');
-      break;
-    case 'micEmoji': {
-      const { emojiId, type } = content.value;
-      const seat = seatsOf(service, room.id).find(({ micUid }) => micUid === uid);
-      if (!seat) throw refusal(Code.FailedPrecondition, 'NOT_ON_MIC', 'Please take a seat first');
-      if (!isSeatEmoji(emojiId, type, standingOf(service, uid).vipLevel)) throw refused('NO_STICKER', 'This sticker is not here any more');
-      content.value.micId = seat.micId;
-      break;
-    }
-    case 'gangupBooking':
-      content.value = soundBooking(service, room, uid, content.value);
-      break;
-    case 'gifEmoji':
-      content.value.randomValue = randomInt(content.value.imageId === '2' ? 3 : 6);
-  }
-  return message!;
+  const { case: kind, value } = content;
+  const made = (check as (asked: typeof value, talk: Talk) => typeof value)(value, { service, room, uid }); // it knows its own kind
+  return { ...message!, content: { case: kind, value: made } as typeof content };
 }

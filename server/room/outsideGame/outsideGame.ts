@@ -2,7 +2,7 @@ import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { App } from '#proto/app/app_pb';
 import { Channel } from '#proto/channel/channel_pb';
-import { type ChannelImMessage, TeamCodeMessageSchema, TeamLinkMessageSchema } from '#proto/channel/chat_pb';
+import { TeamCodeMessageSchema, TeamLinkMessageSchema } from '#proto/channel/chat_pb';
 import { MinigameStatus } from '#proto/channel/seats_pb';
 import { ActiveState, MicMode } from '#proto/core/enums_pb';
 import { GameInvite } from '#proto/game/invite/invite_pb';
@@ -29,18 +29,19 @@ const LONGEST_ROOM_ID = 20;
 const lookOf = (tab: RoomTab | undefined, imageUrl = tab && coverUrl(tab.icon, tab.colours)) =>
   tab && { imageUrl, bgBorderColor: `#CC${tab.colours[0]}` };
 
-/** A code to be typed into the game, or a link into somebody's team there. */
-export function soundCode(room: Room, content: Extract<ChannelImMessage['content'], { case: 'teamCode' | 'teamLink' }>) {
+/** A code to be typed into the game */
+export function soundTeamCode(room: Room, copyString: string) {
   const tab = roomTabOf(room.tab_id);
-  if (content.case === 'teamCode') {
-    const look = lookOf(tab, tab && pictureUrl(tab.icon));
-    return { case: content.case, value: create(TeamCodeMessageSchema, { copyString: content.value.copyString, ...look }) };
-  }
-  const teamLink = content.value.teamLink.trim();
+  return create(TeamCodeMessageSchema, { copyString, ...lookOf(tab, tab && pictureUrl(tab.icon)) });
+}
+
+/** A link into somebody's team there */
+export function soundTeamLink(room: Room, link: string) {
+  const teamLink = link.trim();
   if (!/^https:\/\/\S+$/.test(teamLink) || teamLink.length > LONGEST_LINK) {
     throw refusal(Code.InvalidArgument, 'NO_TEAM_LINK', 'This is not a link to a team');
   }
-  return { case: content.case, value: create(TeamLinkMessageSchema, { teamLink, ...lookOf(tab) }) };
+  return create(TeamLinkMessageSchema, { teamLink, ...lookOf(roomTabOf(room.tab_id)) });
 }
 
 /** The game into whose teams an address leads. */
