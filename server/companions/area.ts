@@ -19,6 +19,7 @@ import * as skillForm from './skillForm';
 import * as skills from './skills';
 import { isCompanion } from './skills';
 import { companionTables } from './tables';
+import { noteMeetings } from './together';
 import { payBestPlaymates } from './week';
 
 export const companions: Area = {
@@ -41,6 +42,7 @@ export const companions: Area = {
   scopes: { COMPANION: isCompanion },
   everySecond: [
     applications.examineApplications,
+    noteMeetings,
     orders.endLateOrders,
     refunds.decideRefunds,
     payBestPlaymates,

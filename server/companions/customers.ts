@@ -7,7 +7,7 @@ import { announceMessage } from '#server/chat/announcing';
 import { sendMessage, user } from '#server/chat/messages';
 import { named } from '#server/configuration/names';
 import { userInfoOf } from '#server/profile/people';
-import { complaintIds, phraseIds } from '#server/room/praise';
+import { complaintIds, phrasesFor } from '#server/room/praise';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { lineFor } from '#server/world/lines';
 import { isWorkTime } from './centre';
@@ -16,6 +16,7 @@ import { close, finish, type OrderRow, pay } from './orders';
 import { askForRefund } from './refunds';
 import { evaluate } from './reviews';
 import { priceAfter, type Skill } from './skills';
+import { hasAttended } from './together';
 
 /** The world's people leave companions in peace for so long, and order from them so often a day; orders that ran out don't count. */
 const PAUSE_MS = 5 * 60_000;
@@ -51,7 +52,7 @@ export function orderFromPlayers(service: Service, random: Random): void {
   const skill = random.pick(free);
   const customer = database.get<{ uid: bigint }>(
     `SELECT uid FROM world_person WHERE uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
-       AND uid NOT IN (SELECT uid FROM companion_skill) ORDER BY language <> ?2, random() LIMIT 1`,
+       AND uid NOT IN (SELECT uid FROM companion_skill) AND uid NOT IN (SELECT owner_uid FROM room) ORDER BY language <> ?2, random() LIMIT 1`,
     [skill.uid, userInfoOf(service, skill.uid).language ?? ''],
   );
   if (!customer) return;
@@ -63,8 +64,11 @@ export function orderFromPlayers(service: Service, random: Random): void {
 
 type Temper = 'content' | 'late' | 'disappointed' | 'undecided';
 
-/** Nobody's first customer is difficult. */
-function temperOf({ database }: Service, { id, companion_uid }: OrderRow): Temper {
+/** Who got nothing for their coins isn't content; else nobody's first customer is difficult. */
+function temperOf(service: Service, order: OrderRow): Temper {
+  const { id, companion_uid, served_at } = order;
+  if (served_at !== null && !hasAttended(service, order)) return 'disappointed';
+  const { database } = service;
   const before = database.get('SELECT 1 FROM companion_order WHERE companion_uid = ? AND id < ? AND evaluated_at IS NOT NULL', [
     companion_uid,
     id,
@@ -104,7 +108,7 @@ function nextStep(service: Service, order: OrderRow): void {
       return;
     default: {
       const isHappy = temper !== 'disappointed';
-      const said = isHappy ? phraseIds : complaintIds;
+      const said = isHappy ? phrasesFor(order.collection) : complaintIds;
       const stars = isHappy ? 10 - (Number(order.id) % 2) * 2 : 4;
       evaluate(service, order, {
         evaluation: wordsOf(isHappy ? 'content' : 'disappointed'),

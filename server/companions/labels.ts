@@ -30,7 +30,10 @@ export function labelsOf(service: Service, uid: bigint): string[] {
      FROM companion_order WHERE companion_uid = ? AND ${isServed}`,
     [uid],
   )!;
-  const { fans } = service.database.get<{ fans: bigint }>('SELECT count(*) AS fans FROM follow WHERE target = ? AND NOT ended', [uid])!;
+  const { fans } = service.database.get<{ fans: bigint }>(
+    'SELECT count(*) AS fans FROM (SELECT 1 FROM follow WHERE target = ? AND NOT ended LIMIT ?)',
+    [uid, MANY_FANS],
+  )!;
   const { below = HIGH_RANKS, power } = standingIn(service, uid, RANKED_GAME);
   const gender = fans >= MANY_FANS ? Number(userInfoOf(service, uid).gender) : undefined;
   const earned = {

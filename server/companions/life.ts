@@ -5,40 +5,42 @@ import { createRandom } from '#server/base/random';
 import type { Service } from '#server/base/service';
 import { sendMessage, user } from '#server/chat/messages';
 import { userInfoOf } from '#server/profile/people';
+import { ROOM_GAMES } from '#server/profile/tagCollections';
 import { enterRoom } from '#server/room/presence';
 import { isInRoom } from '#server/room/rights';
 import { roomOf } from '#server/room/rooms';
 import { lineFor } from '#server/world/lines';
 import { sitDown } from '#server/world/world';
-import { accept, type OrderRow, serve } from './orders';
+import { attendOrders } from './attending';
+import { accept, type OrderRow } from './orders';
 import { offer, openQuickOrders } from './quickOrders';
-import { GAME, genderWanted, type QuickOrderRow } from './quickWishes';
+import { genderWanted, type QuickOrderRow } from './quickWishes';
 import { settleRefund } from './refunds';
 
 const THINK_MS = 5000;
-const PLAY_MS = 60_000;
 
-/** Takes an order, and says so: a customer knows that somebody is there. */
+/** Takes an order, and says so: a customer knows that somebody is there, and where they meet. */
 function begin(service: Service, order: OrderRow): void {
   accept(service, order);
   const { companion_uid: by, uid: to } = order;
   const language = userInfoOf(service, to).language || 'en';
-  const content = lineFor(service, createRandom(Number(order.id)), 'joins', { by, to, language });
-  sendMessage(service, { sender: user(by), receiver: user(to), payload: { content: { case: 'textMessage', value: { content } } } });
+  const isInRoom = service.database.get('SELECT 1 FROM presence WHERE uid = ?', [to]) !== undefined;
+  const content = lineFor(service, createRandom(Number(order.id)), isInRoom ? 'accepts' : 'awaits', { by, to, language });
+  const payload = { content: { case: 'textMessage', value: { content } } } as const;
+  sendMessage(service, { sender: user(by), receiver: user(to), payload });
 }
 
-/** They accept what is paid, and play for a while. */
+/** They accept what is paid. */
 function takeOrders(service: Service): void {
   const { database, now } = service;
   const waiting = database.all<OrderRow>(
-    `SELECT companion_order.* FROM companion_order JOIN world_person ON world_person.uid = companion_uid
-     WHERE (state = ? AND paid_at < ?) OR (state = ? AND accepted_at < ?)`,
-    [OrderState.NEED_ACCEPT, now() - THINK_MS, OrderState.TRANSACTION, now() - PLAY_MS],
+    'SELECT companion_order.* FROM companion_order JOIN world_person ON world_person.uid = companion_uid WHERE state = ? AND paid_at < ?',
+    [OrderState.NEED_ACCEPT, now() - THINK_MS],
   );
-  each(service, waiting, (order) => (Number(order.state) === OrderState.NEED_ACCEPT ? begin : serve)(service, order));
+  each(service, waiting, (order) => begin(service, order));
 }
 
-/** Nothing was really played, so who isn't content has their coins back. */
+/** Whoever isn't content with one of the world's people has their coins back. */
 function giveCoinsBack(service: Service): void {
   const { database, now } = service;
   const asked = database.all<OrderRow>(
@@ -50,7 +52,7 @@ function giveCoinsBack(service: Service): void {
 
 const MOST_OFFERS = 3;
 
-/** For who wants to play at once some are free, first those who speak their language. */
+/** For who wants to play at once some are free for what they can play here, first those who speak their language. */
 function offerThemselves(service: Service): void {
   const { database, now } = service;
   const isThoughtOver = ({ created_at }: QuickOrderRow) => Number(created_at) <= now() - THINK_MS;
@@ -62,7 +64,7 @@ function offerThemselves(service: Service): void {
          AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2) AND ?2 NOT IN (SELECT uid FROM world_person)
          AND (?6 = 0 OR (SELECT gender FROM profile WHERE profile.uid = companion_skill.uid) = ?6)
          ORDER BY language <> ?3, random() LIMIT 1`,
-      [order.id, order.uid, userInfoOf(service, order.uid).language ?? '', GAME, MOST_OFFERS, genderWanted(order)],
+      [order.id, order.uid, userInfoOf(service, order.uid).language ?? '', ROOM_GAMES, MOST_OFFERS, genderWanted(order)],
     );
     if (free) offer(service, order, free.uid);
   });
@@ -71,6 +73,7 @@ function offerThemselves(service: Service): void {
 /** The companions of the world answer their customers. */
 export function answerOrders(service: Service): void {
   takeOrders(service);
+  attendOrders(service);
   giveCoinsBack(service);
   offerThemselves(service);
 }

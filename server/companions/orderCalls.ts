@@ -40,7 +40,7 @@ export function routes(router: Router, service: Service) {
     const state = Number(order.state) as OrderState;
     const refused = order.companion_uid === uid;
     if (refused && isRefundOpen(order)) {
-      settleRefund(service, order, !canHavePlayed(order));
+      settleRefund(service, order, !canHavePlayed(service, order));
       return {};
     }
     if (state !== OrderState.NEED_ACCEPT && (refused || state !== OrderState.NEED_PAY)) throw wrongState();

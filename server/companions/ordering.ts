@@ -6,6 +6,7 @@ import { refusal } from '#server/base/refusal';
 import type { Router, Service } from '#server/base/service';
 import { blocks, needNoBlock } from '#server/contacts/follows';
 import { needPatience } from '#server/contacts/gate';
+import { needAble } from './attending';
 import { takesOrders } from './centre';
 import { isNewCustomer, usableCoupon } from './coupons';
 import { displayedOrders } from './orderList';
@@ -88,6 +89,7 @@ export function routes(router: Router, service: Service) {
       throw refusal(Code.PermissionDenied, 'BLOCKED', 'This person doesn’t take your orders');
     needNoBlock(service, uid, companionUid);
     needPatience(service, uid, companionUid);
+    needAble(service, companionUid, uid, skill.collection);
     if (total !== totalPrice) throw refusal(Code.FailedPrecondition, 'PRICE_NOT_EQUAL', 'The price has changed. Please look again');
     placed.count(`${uid}`);
     const order = database.transaction(() => {

@@ -256,7 +256,7 @@ test('a quick order is offered to companions, who offer themselves back', async 
   await expect(offers.offerOrder({ orderId })).rejects.toThrow('not open');
 });
 
-test('the companions of the world accept, play and offer themselves', async () => {
+test('the companions of the world offer themselves for what they can play, and accept', async () => {
   const world = await startService({ world: 'still' });
   const { uid, token } = signedInPerson(world);
   moveCoins(world, { requestId: 'pocket', to: uid, amount: 1000, reason: 'top up' });
@@ -270,18 +270,14 @@ test('the companions of the world accept, play and offer themselves', async () =
   const { companions } = (await wants.getFlashOrderMatch({ orderId: wish!.order!.orderId })).matchingFlashOrder!;
   expect(companions.map(({ userInfo }) => userInfo?.gender)).toEqual(Array(3).fill(Gender.FEMALE));
   const [companion] = companions;
-  const skillId = `${companion!.uid}_mobile_legends`;
+  const skillId = `${companion!.uid}_${companion!.accompany!.collectionId}`;
+  expect(companion!.accompany!.intro!.input).toBe('Ludo and drawing');
   const { discountedTotalPrice: totalPrice } = await buys.getPrice({ skillId, times: 1 });
   const { gameAccompanyOrderInfo } = await buys.create({ companionUid: companion!.uid, times: 1, skillId, totalPrice });
   const { orderId } = gameAccompanyOrderInfo!.order!;
   await buys.pay({ orderId, price: totalPrice });
-  for (const [seconds, state] of [
-    [10, OrderState.TRANSACTION],
-    [90, OrderState.NEED_CONFIRM],
-  ] as const) {
-    later(seconds);
-    expect((await buys.getInfo({ orderId })).gameAccompanyOrderInfo!.order!.orderState).toBe(state);
-  }
+  later(10);
+  expect((await buys.getInfo({ orderId })).gameAccompanyOrderInfo!.order!.orderState).toBe(OrderState.TRANSACTION);
   await world.close();
 });
 

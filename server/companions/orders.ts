@@ -41,6 +41,9 @@ export interface OrderRow {
   comments: string;
   evaluated_at: bigint | null;
   win_rank: string;
+  /** How long the two were in one room since it was accepted, without the time since they have met there again */
+  together: bigint;
+  together_since: bigint | null;
   /** RefundState */
   refund: bigint;
   refund_asked_at: bigint | null;

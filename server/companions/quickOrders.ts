@@ -22,6 +22,7 @@ import { isBlockBetween } from '#server/contacts/follows';
 import { reachable } from '#server/devices/news';
 import { notify } from '#server/devices/notices';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
+import { ROOM_GAMES, serviceName } from '#server/profile/tagCollections';
 import { needPresence } from '#server/room/rights';
 import { balanceOf } from '#server/wallet/wallet';
 import { GAME, genderWanted, type QuickOrderRow, selectorIn, usualWishes, wishesIn, wishesOf } from './quickWishes';
@@ -118,8 +119,9 @@ export function routes(router: Router, service: Service) {
   function matching(row: QuickOrderRow, language: string): MessageInitShape<typeof MatchingFlashOrderSchema> {
     const offers = database.all<Skill & { at: bigint }>(
       `SELECT companion_skill.*, at FROM quick_offer JOIN companion_skill USING (uid)
-       WHERE order_id = ? AND collection = ? AND uid NOT IN (SELECT other FROM apart WHERE uid = ?) ORDER BY at`,
-      [row.id, GAME, row.uid],
+       WHERE order_id = ? AND collection = iif(uid IN (SELECT uid FROM world_person), ?, ?)
+         AND uid NOT IN (SELECT other FROM apart WHERE uid = ?) ORDER BY at`,
+      [row.id, ROOM_GAMES, GAME, row.uid],
     );
     const people = peopleByUid(service, offers, ({ uid }) => uid);
     return {
@@ -137,7 +139,7 @@ export function routes(router: Router, service: Service) {
             primaryTag: shown.primaryTag,
             opsTags: shown.opsTagList,
             mlbbPower: shown.power,
-            intro: shown.companionDesc,
+            intro: skill.collection === GAME ? shown.companionDesc : { input: serviceName(skill.collection, language) },
             orderDescription: shown.orderDescription,
             collectionId: skill.collection,
           },

@@ -11,6 +11,7 @@ import { isBlockBetween } from '#server/contacts/follows';
 import { notify } from '#server/devices/notices';
 import { balanceOf, hasMoved, moveCoins } from '#server/wallet/wallet';
 import { giveBack, incomeOf, incomeReason, type OrderRow, payIncome, returnCoupon, wrongState } from './orders';
+import { hasAttended } from './together';
 
 /** So long the companion may think about it, before the rule decides. */
 const ANSWER_MS = DAY_MS;
@@ -20,9 +21,15 @@ const SHORTEST_GAME_MS = 5 * 60_000;
 
 export const isRefundOpen = ({ refund }: OrderRow): boolean => Number(refund) === RefundState.PENDING;
 
-/** The rule when the two disagree: who said that it is done before the games can have been played gives the coins back. */
-export const canHavePlayed = ({ accepted_at, served_at, ended_at, times }: OrderRow): boolean =>
-  Number((served_at ?? ended_at ?? 0n) - (accepted_at ?? 0n)) >= Number(times) * SHORTEST_GAME_MS;
+/**
+ * The rule when the two disagree: who said that it is done before the games can have been played gives the coins back, and so
+ * does who has never met the customer nor written to them.
+ */
+export function canHavePlayed(service: Service, order: OrderRow): boolean {
+  const { accepted_at, served_at, ended_at, times } = order;
+  const passed = Number((served_at ?? ended_at ?? 0n) - (accepted_at ?? 0n));
+  return passed >= Number(times) * SHORTEST_GAME_MS && hasAttended(service, order);
+}
 
 function tell(service: Service, { id, uid, companion_uid, state }: OrderRow): void {
   const event = { orderId: String(id), state: Number(state) };
@@ -108,7 +115,7 @@ const openRefunds = ({ database }: Service, until: number) =>
 
 /** Decides where the companion has said nothing. Who has never said that it was done hasn't played. */
 export function decideRefunds(service: Service): void {
-  const isGranted = (order: OrderRow) => order.served_at === null || !canHavePlayed(order);
+  const isGranted = (order: OrderRow) => order.served_at === null || !canHavePlayed(service, order);
   const late = openRefunds(service, service.now() - ANSWER_MS).filter((order) => canSettle(service, order, isGranted(order)));
   each(service, late, function decide(order) {
     settleRefund(service, order, isGranted(order));

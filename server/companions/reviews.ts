@@ -14,7 +14,7 @@ import { notify } from '#server/devices/notices';
 import { peopleByUid } from '#server/profile/people';
 import { complaintIds, phraseIds, phraseIn } from '#server/room/praise';
 import { thankForReview } from './coupons';
-import { hasServed, type OrderRow, orderOf } from './orders';
+import { hasServed, isServed, type OrderRow, orderOf } from './orders';
 
 const REVIEWS_PER_PAGE = 20;
 const MOST_LATEST = 10;
@@ -100,13 +100,14 @@ export function routes(router: Router, service: Service) {
     return {};
   });
 
+  // A review counts as long as its order does: who has the coins back hasn't been served.
   // What passes by over the list of companions: only reviews with words, of who can still be hired for it; at first those
   // that the reader understands.
   router.rpc(Order.method.getLatestNEvaluate, ({ size }, context) => {
     const rows = database.all<OrderRow>(
       `SELECT companion_order.* FROM companion_order JOIN companion_skill USING (collection)
        JOIN profile ON profile.uid = companion_order.uid
-       WHERE companion_skill.uid = companion_uid AND (evaluation <> '' OR comments <> '[]')
+       WHERE companion_skill.uid = companion_uid AND ${isServed} AND (evaluation <> '' OR comments <> '[]')
          AND companion_order.id IN (SELECT id FROM companion_order WHERE evaluated_at IS NOT NULL ORDER BY evaluated_at DESC LIMIT ?3)
          AND companion_uid NOT IN (SELECT other FROM apart WHERE uid = ?1) AND companion_order.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
        ORDER BY profile.language <> (SELECT language FROM profile WHERE uid = ?1), evaluated_at DESC LIMIT ?2`,
@@ -127,7 +128,7 @@ export function routes(router: Router, service: Service) {
   });
 
   router.rpc(Order.method.getItsAccompanyOrderEvaluate, ({ companionUid, collectionIdList, loadMore }, context) => {
-    const about = "companion_uid = ?1 AND evaluated_at IS NOT NULL AND (?2 = '[]' OR collection IN (SELECT value FROM json_each(?2)))";
+    const about = `companion_uid = ?1 AND evaluated_at IS NOT NULL AND ${isServed} AND (?2 = '[]' OR collection IN (SELECT value FROM json_each(?2)))`;
     const values = [companionUid, JSON.stringify(collectionIdList)] as const;
     const rows = database.all<OrderRow>(`SELECT * FROM companion_order WHERE ${about} AND id < ?3 ORDER BY id DESC LIMIT ?4`, [
       ...values,

@@ -127,6 +127,10 @@ export const companionTables: Tables = {
     `,
     latestReviews: 'CREATE INDEX companion_order_evaluated ON companion_order (evaluated_at) WHERE evaluated_at IS NOT NULL',
     comments: "ALTER TABLE companion_order ADD COLUMN comments TEXT NOT NULL DEFAULT '[]'", // JSON: ids of phrases in room/praise.ts
+    together: `
+    ALTER TABLE companion_order ADD COLUMN together INTEGER NOT NULL DEFAULT 0;     -- milliseconds that the two were in one room since it was accepted
+    ALTER TABLE companion_order ADD COLUMN together_since INTEGER;                  -- when they met there, while they are
+    `,
     thanks: 'ALTER TABLE companion_coupon ADD COLUMN granted_for INTEGER REFERENCES companion_order', // whose review it thanks for
   },
 };

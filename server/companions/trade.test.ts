@@ -25,7 +25,14 @@ function wait(minutes: number) {
   vi.setSystemTime(Date.now() + minutes * MINUTE);
   for (const duty of [examineApplications, beCustomers, answerOrders, decideRefunds]) duty(service);
 }
-const newPerson = () => signedInPerson(service, {}, { skills: GameAccompany, orders: Order });
+const newPerson = () => signedInPerson(service, {}, { skills: GameAccompany, orders: Order, chat: Messenger });
+/** A companion says something to their customer: nobody plays together without a word. */
+const write = ({ chat }: ReturnType<typeof newPerson>, uid: bigint) =>
+  chat.sendMessage({
+    receiver: { id: uid, type: PeerType.USER },
+    clientMessageId: 1n,
+    payload: { content: { case: 'textMessage', value: { content: 'Ready?' } } },
+  });
 const diamonds = (uid: bigint) => balanceOf(service, uid, 'blueDiamond');
 
 test('somebody alone is hired for two games, gets a customer, is paid and reviewed, and hires somebody and has the coins back', async () => {
@@ -47,9 +54,10 @@ test('somebody alone is hired for two games, gets a customer, is paid and review
   wait(1);
   const { gameAccompanyOrderInfoList } = await me.orders.getInfoList({ isCompanion: true });
   expect(gameAccompanyOrderInfoList.map(({ order }) => order!.orderState)).toEqual([OrderState.NEED_ACCEPT]);
-  const { orderId, blueDiamond, totalPrice } = gameAccompanyOrderInfoList[0]!.order!;
+  const { orderId, blueDiamond, totalPrice, uid: customer } = gameAccompanyOrderInfoList[0]!.order!;
   expect(blueDiamond).toBe(totalPrice * 0.8);
   await me.orders.accept({ orderId });
+  await write(me, customer);
   await me.orders.confirm({ orderId });
   wait(1);
   expect(diamonds(me.uid)).toBe(BigInt(blueDiamond));
@@ -111,27 +119,33 @@ test('who has accepted an order and forgets it is asked for the game, once', asy
 });
 
 test.each([
-  { answer: 'none', purses: [100n, 0n], coupons: 2 },
-  { answer: 'cancel', purses: [52n, 38n], coupons: 1 }, // they say that they have played, and can have
-] as const)('who accepted and never says that it was done can be asked for the coins: $answer', async ({ answer, purses, coupons }) => {
-  const [customer, companion] = [newPerson(), newPerson()];
-  hire(service, companion.uid);
-  moveCoins(service, { requestId: `no show ${answer}`, to: customer.uid, amount: 100, reason: 'top up' });
-  const skillId = `${companion.uid}_mobile_legends`;
-  const couponId = (await customer.orders.getUserAccompanyCoupon({})).couponList.find(({ config }) => config?.percent === 80)!.couponId;
-  const wish = { companionUid: companion.uid, skillId, times: 1, totalPrice: 48, couponId: `${couponId}` };
-  const order = { orderId: (await customer.orders.create(wish)).gameAccompanyOrderInfo!.order!.orderId };
-  await customer.orders.pay({ ...order, price: 48 });
-  await companion.orders.accept(order);
-  vi.setSystemTime(Date.now() + 20 * MINUTE);
-  await customer.orders.refund({ ...order, reason: 'Nobody came' });
-  if (answer === 'cancel') await companion.orders.cancel(order);
-  decideRefunds({ ...service, now: () => Date.now() + 25 * 60 * MINUTE });
-  expect([balanceOf(service, customer.uid), diamonds(companion.uid)]).toEqual(purses);
-  expect((await customer.orders.getUserAccompanyCoupon({})).couponList.filter(({ status }) => status === CouponStatus.NORMAL)).toHaveLength(
-    coupons,
-  );
-});
+  { answer: 'none', hasWritten: true, purses: [100n, 0n], coupons: 2 },
+  { answer: 'cancel', hasWritten: true, purses: [52n, 38n], coupons: 1 }, // they say that they have played, and can have
+  { answer: 'cancel', hasWritten: false, purses: [100n, 0n], coupons: 2 }, // they can't: the two have never met
+] as const)(
+  'who accepted and never says that it was done can be asked for the coins: $answer, after a word: $hasWritten',
+  async (tried) => {
+    const { answer, hasWritten, purses, coupons } = tried;
+    const [customer, companion] = [newPerson(), newPerson()];
+    hire(service, companion.uid);
+    moveCoins(service, { requestId: `no show ${answer} ${hasWritten}`, to: customer.uid, amount: 100, reason: 'top up' });
+    const skillId = `${companion.uid}_mobile_legends`;
+    const couponId = (await customer.orders.getUserAccompanyCoupon({})).couponList.find(({ config }) => config?.percent === 80)!.couponId;
+    const wish = { companionUid: companion.uid, skillId, times: 1, totalPrice: 48, couponId: `${couponId}` };
+    const order = { orderId: (await customer.orders.create(wish)).gameAccompanyOrderInfo!.order!.orderId };
+    await customer.orders.pay({ ...order, price: 48 });
+    await companion.orders.accept(order);
+    if (hasWritten) await write(companion, customer.uid);
+    vi.setSystemTime(Date.now() + 20 * MINUTE);
+    await customer.orders.refund({ ...order, reason: 'Nobody came' });
+    if (answer === 'cancel') await companion.orders.cancel(order);
+    decideRefunds({ ...service, now: () => Date.now() + 25 * 60 * MINUTE });
+    expect([balanceOf(service, customer.uid), diamonds(companion.uid)]).toEqual(purses);
+    expect(
+      (await customer.orders.getUserAccompanyCoupon({})).couponList.filter(({ status }) => status === CouponStatus.NORMAL),
+    ).toHaveLength(coupons);
+  },
+);
 
 test('a refund is decided by the companion, then by how long the games took; no coin comes from nowhere', async () => {
   const { PENDING, ACCEPT, REJECT } = RefundState;
@@ -153,6 +167,7 @@ test('a refund is decided by the companion, then by how long the games took; no 
     const order = { orderId: gameAccompanyOrderInfo!.order!.orderId };
     await customer.orders.pay({ ...order, price: 60 });
     await companion.orders.accept(order);
+    await write(companion, customer.uid);
     await companion.orders.confirm(order);
     service.database.run('UPDATE companion_order SET accepted_at = served_at - ? WHERE id = ?', [minutes * MINUTE, BigInt(order.orderId)]);
     if (paidBefore) {

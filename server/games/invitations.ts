@@ -14,9 +14,9 @@ import { changeContent, type End, messageOf, sendMessage, user } from '#server/c
 import { receiverOf } from '#server/chat/sending';
 import { roomTabOf } from '#server/configuration/tabs';
 import { blocks, follows, isBlockBetween } from '#server/contacts/follows';
-import { ownRoomOf, switchTab } from '#server/home/ownRoom';
+import { ownRoomOf, switchTab, usualNameOf } from '#server/home/ownRoom';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
-import { needPerson, userInfoOf } from '#server/profile/people';
+import { needPerson } from '#server/profile/people';
 import { gameOf } from '#server/profile/tagCollections';
 import { expectFriends } from '#server/room/life/visits';
 import { endTeamInvite, joinTeam } from '#server/room/outsideGame/teamInvites';
@@ -76,7 +76,7 @@ function openInvitation(service: Service, messageId: bigint) {
 export function meetingPlace(service: Service, uid: bigint, tabId: number): bigint {
   const own = ownRoomOf(service, uid);
   const tab = roomTabOf(tabId);
-  if (!own) return createRoom(service, { ownerUid: uid, name: userInfoOf(service, uid).nickname!, tabId });
+  if (!own) return createRoom(service, { ownerUid: uid, name: usualNameOf(service, uid), tabId });
   if (tab && !peopleIn(service, own.id)) switchTab(service, own, tab, []);
   return own.id;
 }

@@ -1,5 +1,6 @@
 import type { Random } from '#server/base/random';
 import type { Service, Visited } from '#server/base/service';
+import { HIRED } from '#server/companions/together';
 import { spokenIn } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
 import { languageIn } from '#server/room/life/conversation';
@@ -50,14 +51,14 @@ function move(service: Service, roomId: bigint, uid: string, random: Random): vo
 interface Seated {
   uid: bigint;
   is_worldly: bigint;
-  /** Followed by one of the real people there */
+  /** Followed by one of the real people there, or hired */
   is_known: bigint;
 }
 
 const seatedIn = ({ database }: Service, roomId: bigint): Seated[] =>
   database.all(
     `SELECT uid, uid IN (SELECT uid FROM world_person) AS is_worldly,
-       EXISTS (SELECT 1 FROM seat AS friend JOIN follow ON follow.uid = friend.uid AND target = seat.uid AND NOT ended
+       uid IN (${HIRED}) OR EXISTS (SELECT 1 FROM seat AS friend JOIN follow ON follow.uid = friend.uid AND target = seat.uid AND NOT ended
                WHERE friend.room_id = seat.room_id AND friend.uid NOT IN (SELECT uid FROM world_person)) AS is_known
      FROM seat WHERE room_id = ? AND uid IS NOT NULL`,
     [roomId],

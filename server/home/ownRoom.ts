@@ -6,6 +6,7 @@ import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/base/caller';
 import { refusal } from '#server/base/refusal';
 import type { Router, Service } from '#server/base/service';
+import { named } from '#server/configuration/names';
 import { tabInfoOf } from '#server/configuration/tabRecords';
 import { type RoomTab, roomTabOf } from '#server/configuration/tabs';
 import { webGameIn } from '#server/games/webGames';
@@ -26,6 +27,13 @@ const LONGEST_NAME = 24;
 
 export const ownRoomOf = ({ database }: Service, uid: bigint) =>
   database.get<Room>(`SELECT * FROM room WHERE owner_uid = ? AND type = ${ChannelType.PERSONAL} ORDER BY id LIMIT 1`, [uid]);
+
+/** What a room is called that its owner hasn't given a name. A long name of theirs leaves no place for more. */
+export function usualNameOf(service: Service, uid: bigint): string {
+  const { nickname = '', language = '' } = userInfoOf(service, uid);
+  const name = named('{name}’s room', language).replace('{name}', () => nickname);
+  return Array.from(name).length > LONGEST_NAME ? nickname : name;
+}
 
 function tabOf(id: number): RoomTab {
   const tab = roomTabOf(id);
@@ -98,16 +106,15 @@ export function routes(router: Router, service: Service) {
         setListed(service, own.id, true);
         return { channelId: own.id };
       }
-      const { nickname, country } = userInfoOf(service, uid);
       if (password && !PASSWORD.test(password)) throw refusal(Code.InvalidArgument, 'INVALID_PASSWORD', 'Please enter a 4-digit password');
       const channelId = createRoom(service, {
-        name: wishedName || nickname!,
+        name: wishedName || usualNameOf(service, uid),
         slogan,
         tabId,
         secondaryTabIds,
         password,
         ownerUid: uid,
-        country,
+        country: userInfoOf(service, uid).country,
       });
       return { channelId };
     });

@@ -40,6 +40,9 @@ const game = { type: TagCollectionType.GAME } as const;
 /** What companions are hired for beside games: nobody tells anything of it on a profile. */
 const service = { type: TagCollectionType.ACCOMPANY, questions: [] } as const;
 
+/** What Vemo has in its rooms: a companion comes and plays it for the time that was paid. */
+export const ROOM_GAMES = 'room_games';
+
 /** What somebody wishes for tells nothing about what they are like. */
 export const WISH = 'want_to_find';
 
@@ -102,6 +105,7 @@ export const collections: readonly Collection[] = [
   { ...game, id: 'stumble_guys', name: 'Stumble Guys', tabId: 206, questions: [] },
   { ...game, id: 'roblox', name: 'Roblox', tabId: 204, questions: [style, gameName] },
   { ...game, id: 'egg', name: 'Eggy Party', tabId: 208, questions: [style, gameName] },
+  { ...service, id: ROOM_GAMES, name: 'Ludo and drawing' },
   { ...service, id: 'chat', name: 'Heart to heart' },
   { ...service, id: 'lover', name: 'Sweet company' },
   {

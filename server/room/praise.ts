@@ -7,7 +7,7 @@ import { refusal } from '#server/base/refusal';
 import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { userInfosOf } from '#server/profile/people';
-import { gameOf } from '#server/profile/tagCollections';
+import { gameOf, isPlayed } from '#server/profile/tagCollections';
 import { sayInRoom } from './chat';
 import { minutesTogether } from './company';
 import { isInRoom, needPresence } from './rights';
@@ -96,13 +96,16 @@ export function praise(service: Service, by: bigint, uid: bigint, roomId: bigint
 }
 
 export const phraseIds = Object.keys(phrases);
+/** Who was hired to listen isn't praised for their aim. */
+const ofCompany = ['calm', 'friendly', 'funny', 'voice', 'support'];
+export const phrasesFor = (collection: string): readonly string[] => (!collection || isPlayed(collection) ? phraseIds : ofCompany);
 export const complaintIds = Object.keys(complaints);
 export const phraseIn = (id: string, language: string): string => named(phrases[id] ?? complaints[id] ?? id, language);
 
 export function routes(router: Router, service: Service) {
-  router.rpc(Friendship.method.getDefaultComment, (_request, context) => ({
+  router.rpc(Friendship.method.getDefaultComment, ({ collectionId }, context) => ({
     config: {
-      config: [...phraseIds, ...complaintIds].map((id) => ({
+      config: [...phrasesFor(collectionId), ...complaintIds].map((id) => ({
         id,
         localizeContent: { defaultValue: phraseIn(id, languageOf(context)) },
         scene: id in phrases ? ConfigScene.SCENE_ON_COMMENT : ConfigScene.SCENE_UNDEFINED,

@@ -3,6 +3,7 @@ import { OrderState } from '#proto/gameaccompany/order_pb';
 import { createRandom, type Random } from '#server/base/random';
 import type { Service } from '#server/base/service';
 import { agencies } from '#server/home/agencies';
+import { ROOM_GAMES } from '#server/profile/tagCollections';
 import { RANKED_GAME } from '#server/profile/tags';
 import { phraseIds } from '#server/room/praise';
 import { games } from './gameCards';
@@ -27,6 +28,16 @@ function offerCompany({ database }: Service, uid: bigint) {
       introduction,
     ]);
   }
+}
+
+/** Whoever of the world can be hired plays what Vemo has, also in a world that was made before they did. */
+export function offerRoomGames({ database }: Service): void {
+  database.run(
+    `INSERT OR IGNORE INTO companion_skill (uid, collection, price, introduction, place)
+     SELECT uid, ?, 30 + 10 * (uid % 4), max(introduction), -1 FROM companion_skill JOIN world_person USING (uid)
+     WHERE collection NOT IN ('chat', 'lover') GROUP BY uid`,
+    [ROOM_GAMES],
+  );
 }
 
 interface Offer {

@@ -57,6 +57,10 @@ export const rooms: readonly RoomLine[] = [
   ['Bea Santos', 107, 'Pick your duo', 'Good players, good mood', 'joystick'],
   ['Paolo', 303, 'Wheel of fortune', 'Small bets, big laughs', 'ferris-wheel'],
   ['Wei', 208, 'Eggs on the run', 'Roll first, think later', 'egg'],
+  ['Chidi', 102, 'Say hi first', 'We were all new here once', 'waving-hand'],
+  ['Ananya Rao', 102, 'Friends from anywhere', 'Tell us one true thing', 'two-hearts'],
+  ['Santiago', 102, 'Gente nueva', 'Cuéntanos de ti', 'handshake'],
+  ['Camila Souza', 102, 'Novas amizades', 'Pode chegar, a gente não morde', 'two-hearts'],
 ];
 
 const gold = ['#FFFCBF', '#FFBC36'] as const;

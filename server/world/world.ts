@@ -6,6 +6,7 @@ import type { Service } from '#server/base/service';
 import { enterRoom } from '#server/room/presence';
 import { type Room, roomOf } from '#server/room/rooms';
 import { takeSeat } from '#server/room/seats';
+import { offerRoomGames } from './companions';
 import { joinGame } from './gameCards';
 import { activities } from './rooms';
 
@@ -59,6 +60,7 @@ export function fillRooms(service: Service): void {
   const random = createRandom(2);
   database.transaction(() => {
     announceActivities(service);
+    offerRoomGames(service);
     const rooms = worldRooms(service);
     const comeIn = (room: WorldRoom, uid: bigint) => {
       enterRoom(service, room, uid);

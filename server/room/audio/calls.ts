@@ -39,11 +39,11 @@ export function routes(router: Router, service: Service) {
     return roomId;
   }
 
-  router.rpc(AudioRoom.method.getPass, ({ channelId }, context) => {
+  router.rpc(AudioRoom.method.getPass, ({ channelId, toSpeak }, context) => {
     const uid = callerOf(context);
     const roomId = needRoom(channelId, uid);
     if (!soundAccount) throw refusal(Code.FailedPrecondition, 'NO_PROVIDER', 'The service carries the sound by itself');
-    return passFor(soundAccount, { uid, roomId, maySpeak: maySpeak(service, uid, roomId) }, service.now());
+    return passFor(soundAccount, { uid, roomId, maySpeak: toSpeak && maySpeak(service, uid, roomId) }, service.now());
   });
   router.rpc(AudioRoom.method.chooseVoices, ({ channelId, uids, only }, context) => {
     const uid = callerOf(context);

@@ -1,6 +1,7 @@
 import { ChannelType } from '#proto/core/enums_pb';
 import type { Random } from '#server/base/random';
 import type { Service, Visited } from '#server/base/service';
+import { HIRED } from '#server/companions/together';
 import { spokenIn } from '#server/configuration/names';
 import { followersHere, follows, isBlockBetween } from '#server/contacts/follows';
 import { isMatch } from '#server/home/quickMatch';
@@ -99,7 +100,7 @@ export const strangersIn = (service: Service, roomId: bigint): bigint[] =>
     ? service.database
         .all<{ uid: bigint }>(
           `SELECT uid FROM presence JOIN world_person USING (uid)
-           WHERE room_id = ? AND NOT EXISTS (SELECT 1 FROM presence AS guest JOIN follow ON follow.uid = guest.uid
+           WHERE room_id = ? AND uid NOT IN (${HIRED}) AND NOT EXISTS (SELECT 1 FROM presence AS guest JOIN follow ON follow.uid = guest.uid
                                              WHERE guest.room_id = presence.room_id AND target = presence.uid AND NOT ended
                                                AND guest.uid NOT IN (SELECT uid FROM world_person))`,
           [roomId],
@@ -153,7 +154,8 @@ export function comeAndGo(service: Service, random: Random, { roomId, guests, co
   const room = company.length && worldRooms(service).find(({ id }) => id === roomId);
   if (!room) return;
   const uid = random.pick(company);
-  const isBusy = uid === room.owner_uid || service.database.get('SELECT 1 FROM song_wish WHERE uid = ?', [uid]);
+  const isBusy =
+    uid === room.owner_uid || service.database.get(`SELECT 1 FROM song_wish WHERE uid = ?1 UNION SELECT 1 WHERE ?1 IN (${HIRED})`, [uid]);
   if (random.chance(0.3)) {
     giveGift(service, random, roomId, uid);
   } else if (room.people < room.wanted || random.chance(0.3)) {

@@ -2,6 +2,7 @@ import { MicMode } from '#proto/core/enums_pb';
 import { KtvCurrentInfoRespStatus as Status } from '#proto/topic_channel/ktv_pb';
 import type { Random } from '#server/base/random';
 import type { Service } from '#server/base/service';
+import { HIRED } from '#server/companions/together';
 import { tellAboutSound } from '../audio/calls';
 import { recordingOfSong, songOf, songsIn } from './library';
 import { joinSongQueue, songQueueOf } from './songQueue';
@@ -74,23 +75,26 @@ export function voiceSingers(service: Service): void {
 }
 
 /**
- * Lets the world's people sing in turn in their karaoke rooms. They begin when they are called, and put themselves down
+ * Lets the world's people sing in turn in their karaoke rooms, and in that of who has hired them. They begin when they are called, and put themselves down
  * only when nobody else waits.
  */
 export function singInTurn(service: Service, random: Random): void {
   const { database, now } = service;
-  const rooms = database.all<{ id: bigint }>('SELECT id FROM room JOIN world_person ON owner_uid = uid WHERE mic_mode = ?', [
-    MicMode.KTV_MODE,
-  ]);
-  for (const { id: roomId } of rooms) {
+  const hired = `uid IN (${HIRED})`;
+  const rooms = database.all<{ id: bigint; is_theirs: bigint }>(
+    `SELECT id, owner_uid IN (SELECT uid FROM world_person) AS is_theirs FROM room
+     WHERE mic_mode = ? AND (owner_uid IN (SELECT uid FROM world_person) OR id IN (SELECT room_id FROM presence WHERE ${hired}))`,
+    [MicMode.KTV_MODE],
+  );
+  for (const { id: roomId, is_theirs } of rooms) {
     const turn = turnIn(service, roomId);
     const isOfWorld = turn && database.get('SELECT 1 FROM world_person WHERE uid = ?', [turn.uid]);
     if (isOfWorld && Number(turn.status) === Status.UPCOMING && now() - Number(turn.since) > READY_MS) startSong(service, roomId, turn.uid);
     const isOver = !turn || Number(turn.status) === Status.NEAR_THE_END;
     if (!isOver || songQueueOf(service, roomId).length > (turn ? 1 : 0)) continue;
     const people = database.all<{ uid: bigint; language: string }>(
-      'SELECT uid, language FROM presence JOIN world_person USING (uid) WHERE room_id = ? AND uid != ?',
-      [roomId, turn?.uid ?? 0n],
+      `SELECT uid, language FROM presence JOIN world_person USING (uid) WHERE room_id = ? AND uid != ? AND (? OR ${hired})`,
+      [roomId, turn?.uid ?? 0n, is_theirs],
     );
     if (!people.length) continue;
     const { uid, language } = random.pick(people);

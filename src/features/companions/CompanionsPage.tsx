@@ -44,6 +44,7 @@ export default function CompanionsPage({ parameters = {}, page }: Partial<PagePr
   }, []);
   const choices = useComputed(() => [
     { id: '', localizedName: lookupMessage('order_filter_all') },
+    { id: 'room_games', localizedName: lookupMessage('playmate_room_games') },
     ...games.value,
     { id: 'chat', localizedName: lookupMessage('home_curhat_enter_title') },
     { id: 'lover', localizedName: lookupMessage('home_pacar_sewaan_enter_title') },

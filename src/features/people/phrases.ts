@@ -11,14 +11,14 @@ export interface Phrase {
   text: string;
 }
 
-async function load(wanted: ConfigScene): Promise<Phrase[]> {
-  const { config } = await unaryCall(Friendship.method.getDefaultComment, {}, { silent: true });
+async function load(wanted: ConfigScene, collectionId = ''): Promise<Phrase[]> {
+  const { config } = await unaryCall(Friendship.method.getDefaultComment, { collectionId }, { silent: true });
   const offered = config?.config.filter(({ scene }) => scene === wanted) ?? [];
   return offered.map(({ id, localizeContent }) => ({ id, text: formatIgnoringPound(localizeContent) }));
 }
 
-/** What people can say of each other after a game. */
-export const loadPhrases = (): Promise<Phrase[]> => load(ConfigScene.SCENE_ON_COMMENT);
+/** What people can say of each other after a game, or after what else a playmate was hired for. */
+export const loadPhrases = (collectionId?: string): Promise<Phrase[]> => load(ConfigScene.SCENE_ON_COMMENT, collectionId);
 /** What customers can say besides when they weren't content. */
 export const loadComplaints = (): Promise<Phrase[]> => load(ConfigScene.SCENE_UNDEFINED);
 

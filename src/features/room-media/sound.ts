@@ -95,7 +95,7 @@ export function createSound({ info, isSoundOff, joined, microphone, scope }: Nee
         appId,
         userId,
         roomId: channelId,
-        getPass: () => unaryCall(AudioRoomService.method.getPass, { channelId }, quietly),
+        getPass: (toSpeak) => unaryCall(AudioRoomService.method.getPass, { channelId, toSpeak }, quietly),
       })
     : joinAudioRoom({
         ...own,

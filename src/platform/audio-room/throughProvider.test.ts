@@ -19,8 +19,12 @@ function read(pass: string) {
   expect(createHmac('sha256', account.key).update(signed.join('')).digest('base64')).toBe(signature);
   const grant = Buffer.from(document['TLS.userbuf'] ?? '', 'base64');
   const rights = grant.length ? grant.readUInt32BE(3 + document['TLS.identifier'].length + 12) : 0;
-  return { userId: document['TLS.identifier'], maySpeak: (rights & 4) > 0, mayListen: (rights & 8) > 0 };
+  const runsOut = document['TLS.time'] + document['TLS.expire'];
+  return { userId: document['TLS.identifier'], runsOut, maySpeak: (rights & 4) > 0, mayListen: (rights & 8) > 0 };
 }
+
+/** For how many seconds each may speak who has asked */
+const passes: number[] = [];
 
 /** Stands in for the provider: rooms in which everybody hears who speaks. */
 function openStandIn() {
@@ -30,7 +34,7 @@ function openStandIn() {
     listeners = new Map<string, Listener>();
     userId = '';
     room = new Set<Guest>();
-    maySpeak = false;
+    speaksUntil = 0;
     muted = new Set<string>();
     on = (event: string, listener: Listener) => void this.listeners.set(event, listener);
     enableAudioVolumeEvaluation() {}
@@ -45,10 +49,12 @@ function openStandIn() {
     }
     async switchRole(role: string, { privateMapKey = '' } = {}) {
       if (!this.userId) throw new Error('not in the room');
-      this.maySpeak = role === 'anchor' && read(privateMapKey).maySpeak;
+      const pass = role === 'anchor' ? read(privateMapKey) : undefined;
+      this.speaksUntil = pass?.maySpeak ? pass.runsOut : 0;
+      passes.push(this.speaksUntil - Date.now() / 1000);
     }
     async startLocalAudio() {
-      if (!this.maySpeak) throw new Error('no seat');
+      if (this.speaksUntil * 1000 < Date.now()) throw new Error('no seat');
       for (const other of this.room) {
         if (other === this) continue;
         other.listeners.get('available')?.({ userId: this.userId });
@@ -75,7 +81,7 @@ const provider = openStandIn();
 function enter(uid: bigint, maySpeak: boolean) {
   const sound = signal<MediaStreamTrack | undefined>(undefined);
   const log = vi.fn();
-  const getPass = async () => passFor(account, { uid, roomId: 7n, maySpeak }, Date.now());
+  const getPass = async (toSpeak: boolean) => passFor(account, { uid, roomId: 7n, maySpeak: toSpeak && maySpeak }, Date.now());
   const options = { appId: account.appId, userId: `${uid}`, roomId: '7', getPass };
   return { sound, log, way: openProviderWay(options, { sound, quality: signal<Quality>('standard'), log }, async () => provider) };
 }
@@ -94,4 +100,18 @@ test('through an outside provider, the room hears who has a seat, and nobody els
   await until(() => expect(ben.log).toHaveBeenCalledWith(expect.any(String), new Error('no seat')));
   for (const { way } of [ana, ben, cem, dan]) way.close();
   expect(ana.way.state.value).toBe('left');
+});
+
+test('who speaks shows every two minutes that they still have a seat', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  const eva = enter(5n, true);
+  eva.sound.value = {} as MediaStreamTrack;
+  const before = passes.length;
+  await until(() => expect(passes).toHaveLength(before + 1));
+  vi.advanceTimersByTime(130_000);
+  await until(() => expect(passes).toHaveLength(before + 2));
+  expect(passes.at(-1)).toBeGreaterThan(200);
+  expect(Math.max(...passes)).toBeLessThanOrEqual(300);
+  eva.way.close();
+  vi.useRealTimers();
 });

@@ -14,11 +14,13 @@ export interface ProviderOptions {
   appId: number;
   userId: string;
   roomId: string;
-  /** Brings a pass that holds now: whoever has a seat may also speak with it. */
-  getPass(): Promise<Pass>;
+  /** Brings a pass that holds now, to come in, or to speak for a few minutes: only who has a seat gets that. */
+  getPass(toSpeak: boolean): Promise<Pass>;
 }
 
 const LEVELS_EVERY_MS = 200;
+/** Well before the pass runs out with which somebody speaks */
+const RENEWED_EVERY_MS = 120_000;
 const profiles = { speech: 'standard', standard: 'standard', music: 'high' } as const satisfies Record<Quality, string>;
 
 const loadSdk = () => import('trtc-sdk-v5');
@@ -86,7 +88,7 @@ export function openProviderWay(
 
     async function enter(delay?: number): Promise<void> {
       try {
-        const pass = await getPass();
+        const pass = await getPass(false);
         if (hasLeft()) return;
         const place = { sdkAppId: appId, userId, strRoomId: roomId, scene: TYPE.SCENE_LIVE, role: TYPE.ROLE_AUDIENCE };
         await room.enterRoom({ ...place, ...pass, autoReceiveVideo: false, enableAutoPlayDialog: false });
@@ -101,6 +103,11 @@ export function openProviderWay(
       }
     }
 
+    async function becomeSpeaker() {
+      const { privateMapKey } = await getPass(true);
+      await room.switchRole(TYPE.ROLE_ANCHOR, { privateMapKey });
+    }
+
     async function send(track: MediaStreamTrack | undefined, wanted: Quality) {
       if (sent && (!track || sent.quality !== wanted)) {
         await room.stopLocalAudio();
@@ -109,8 +116,7 @@ export function openProviderWay(
       if (!track) return void (await room.switchRole(TYPE.ROLE_AUDIENCE));
       if (sent) await room.updateLocalAudio({ option: { audioTrack: track } });
       else {
-        const { privateMapKey } = await getPass();
-        await room.switchRole(TYPE.ROLE_ANCHOR, { privateMapKey });
+        await becomeSpeaker();
         await room.startLocalAudio({ option: { audioTrack: track, profile: profiles[wanted] } });
       }
       sent = { track, quality: wanted };
@@ -125,11 +131,16 @@ export function openProviderWay(
       steps = steps.then(() => (hasLeft() ? undefined : send(track, wanted))).catch((error) => log('the own sound can’t be sent', error));
     });
 
+    const renewal = setInterval(() => {
+      steps = steps.then(() => (sent && !hasLeft() ? becomeSpeaker() : undefined)).catch((error) => log('the seat can’t be shown anew', error));
+    }, RENEWED_EVERY_MS);
+
     void enter();
     return {
       follow,
       async leave() {
         stopSending();
+        clearInterval(renewal);
         await steps;
         await room.exitRoom();
         room.destroy();

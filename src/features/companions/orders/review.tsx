@@ -54,8 +54,8 @@ const SHOWN_COMMENTS = 8;
 const LONGEST_REVIEW = 100;
 
 /** Ready-made words: those that were chosen, for who wasn't content what can be wrong, and others by chance. */
-function Comments({ chosen, isLow }: { chosen: Signal<readonly string[]>; isLow: boolean }) {
-  const praise = useFetched(loadPhrases);
+function Comments({ chosen, isLow, of }: { chosen: Signal<readonly string[]>; isLow: boolean; of: string | undefined }) {
+  const praise = useFetched(() => loadPhrases(of));
   const complaints = useFetched(loadComplaints);
   const round = useSignal(0);
   const shown = useMemo(() => {
@@ -139,7 +139,7 @@ function ReviewSheet({ order: { orderId, skillSnapshot }, close }: { order: Comp
     <div class="flex flex-col gap-3 px-5 pt-2 pb-6">
       <StarPicker label={lookupMessage(abilityLabel)} value={ability} />
       <StarPicker label={lookupMessage(attitudeLabel)} value={attitude} />
-      <Comments chosen={comments} isLow={isLow} />
+      <Comments chosen={comments} isLow={isLow} of={skillSnapshot?.collectionId} />
       <TextField
         value={text}
         label={lookupMessage('accompany_shortcut_comments_text')}

@@ -10,7 +10,7 @@ import { Stars } from './Stars';
 
 /** What customers judge: with who listens to them, the voice in place of the game. */
 export const judgedIn = (collectionId: string | undefined): readonly [ability: PlainMessageKey, attitude: PlainMessageKey] =>
-  collectionId === 'chat'
+  ['chat', 'lover'].includes(collectionId ?? '')
     ? ['accompany_comments_chat_ability_text', 'accompany_comments_chat_attitude_text']
     : ['accompany_comments_game_ability_text', 'accompany_comments_service_attitude_text'];
 

@@ -44,6 +44,7 @@ export const levelMarks: { readonly [Level in AccompanyLevelType]?: PictureName 
 
 /** What people are hired for beside games */
 const company: Readonly<Record<string, PictureName>> = {
+  room_games: 'assets/home/img_home_fun_game_entrance.webp',
   chat: 'assets/home/img_home_curhat_entrance.webp',
   lover: 'assets/home/img_home_pacar_sewaan_entrance.webp',
 };
