@@ -16,6 +16,16 @@ test('values of every kind survive, identifiers as bigint', () => {
   expect(database.all('SELECT * FROM note')).toEqual([row]);
 });
 
+test('what was asked for in vain is found when it is there', () => {
+  const database = openDatabase(':memory:', notes({ 1: table }));
+  database.run('INSERT INTO note (id) VALUES (1)');
+  const [sql, row] = ['SELECT id FROM note WHERE id = ?', { id: 1n }];
+  for (const way of ['all', 'get'] as const) {
+    database[way](sql, [2]);
+    expect([database.get(sql, [1]), database.all(sql, [1])]).toEqual([row, [row]]);
+  }
+});
+
 test('a failing transaction leaves nothing behind, also from the one inside', () => {
   const database = openDatabase(':memory:', notes({ 1: table }));
   const add = (id: number) => database.transaction(() => database.run('INSERT INTO note (id) VALUES (?)', [id]));

@@ -69,10 +69,11 @@ export function openDatabase(path: string, tables: readonly Tables[]): Database 
   file.defaultSafeIntegers(true);
   attempt(() => file.exec('PRAGMA busy_timeout = 5000; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;'));
 
-  const statements = new Map<string, Sqlite.Statement>();
-  function prepared(sql: string) {
-    const known = statements.get(sql) ?? file.prepare(sql);
-    statements.set(sql, known);
+  // One that has just found nothing with `all` would find nothing with `get` either, whatever is there.
+  const statements = { all: new Map<string, Sqlite.Statement>(), get: new Map<string, Sqlite.Statement>() };
+  function prepared(sql: string, way: keyof typeof statements = 'all') {
+    const known = statements[way].get(sql) ?? file.prepare(sql);
+    statements[way].set(sql, known);
     return known;
   }
 
@@ -83,7 +84,7 @@ export function openDatabase(path: string, tables: readonly Tables[]): Database 
     get<Row>(sql: string, values: readonly Value[] = []) {
       // The driver stops after the first row and doesn't hear that a write came to nothing.
       if (/\bRETURNING\b/.test(sql)) return database.all<Row>(sql, values)[0];
-      const row = attempt(() => prepared(sql).get(values.map(bindable)) as Record<string, unknown> | undefined);
+      const row = attempt(() => prepared(sql, 'get').get(values.map(bindable)) as Record<string, unknown> | undefined);
       return row && readable<Row>(row);
     },
     run: (sql, values = []) => attempt(() => prepared(sql).run(values.map(bindable)).changes),
@@ -113,7 +114,7 @@ export function openDatabase(path: string, tables: readonly Tables[]): Database 
       else tell();
     },
     close() {
-      statements.clear();
+      for (const kept of Object.values(statements)) kept.clear();
       // Else the driver leaves everything in the write-ahead log, and a copy of the file alone would be empty.
       file.exec('PRAGMA wal_checkpoint(TRUNCATE)');
       file.close();

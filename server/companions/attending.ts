@@ -5,18 +5,22 @@ import { each } from '#server/base/failures';
 import { createRandom } from '#server/base/random';
 import { refusal } from '#server/base/refusal';
 import type { Service } from '#server/base/service';
+import { meetingPlace } from '#server/games/invitations';
+import { ownRoomOf } from '#server/home/ownRoom';
 import { isPlayed, ROOM_GAMES } from '#server/profile/tagCollections';
 import { sayInRoom } from '#server/room/chat';
 import { languageIn } from '#server/room/life/conversation';
 import { isWelcome } from '#server/room/life/welcome';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { isInRoom } from '#server/room/rights';
-import type { Room } from '#server/room/rooms';
+import { type Room, roomOf } from '#server/room/rooms';
 import { type Kind, lineFor } from '#server/world/lines';
 import { sitDown } from '#server/world/world';
 import { close, type OrderRow, serve } from './orders';
 import { timeTogether } from './together';
 
+/** Kinds of rooms, see configuration/tabs.ts */
+const [TALK, LUDO] = [101, 301];
 /** What is paid once */
 const HALF_HOUR_MS = 30 * 60_000;
 /** So long in all they wait for a customer who isn't in a room. */
@@ -41,7 +45,7 @@ export function needAble({ database }: Service, uid: bigint, customer: bigint, c
 }
 
 /** The room where somebody is, if one of the world's people may come there for them: a locked one only when it is their own. */
-function meetingPlace(service: Service, uid: bigint, visitor: bigint): Room | undefined {
+function placeOf(service: Service, uid: bigint, visitor: bigint): Room | undefined {
   const { database, now } = service;
   const room = database.get<Room>('SELECT room.* FROM presence JOIN room ON room.id = room_id WHERE uid = ?', [uid]);
   if (!room || Number(room.type) === ChannelType.COMPETITION || (room.password && room.owner_uid !== uid)) return undefined;
@@ -61,10 +65,18 @@ function come(service: Service, room: Room, by: bigint, to: bigint, kind: Kind):
   say(service, room, kind, by, to);
 }
 
+/** Goes ahead into the customer's own room, which is made ready for what was ordered. */
+export function waitInRoomOf(service: Service, { uid: customer, companion_uid: own, collection }: OrderRow): bigint {
+  const plays = collection === ROOM_GAMES;
+  const roomId = (plays ? undefined : ownRoomOf(service, customer)?.id) ?? meetingPlace(service, customer, plays ? LUDO : TALK);
+  come(service, roomOf(service, roomId), own, customer, plays ? 'offersGame' : 'hello');
+  return roomId;
+}
+
 /** Who was hired is with their customer for the time that was paid, and gives the coins back when these never come. */
 function serveCustomer(service: Service, order: OrderRow): void {
   const { uid: customer, companion_uid: own, accepted_at, times, collection } = order;
-  const room = meetingPlace(service, customer, own);
+  const room = placeOf(service, customer, own);
   const isHere = room !== undefined && isInRoom(service, own, room.id);
   const spent = timeTogether(service, order);
   if (spent >= Number(times) * HALF_HOUR_MS) {
@@ -74,7 +86,7 @@ function serveCustomer(service: Service, order: OrderRow): void {
     }
     serve(service, order);
   } else if (room && !isHere) {
-    come(service, room, own, customer, collection === ROOM_GAMES ? 'offersGame' : 'hello');
+    come(service, room, own, customer, collection === ROOM_GAMES && room.owner_uid === customer ? 'offersGame' : 'hello');
   } else if (!room && service.now() - Number(accepted_at) - spent > WAIT_MS) {
     if (spent) serve(service, order);
     else close(service, order, OrderState.FINISHED_TIMEOUT);
@@ -83,7 +95,7 @@ function serveCustomer(service: Service, order: OrderRow): void {
 
 /** A customer of the world comes into the room of the companion whom they have hired. */
 function meetCompanion(service: Service, { uid: own, companion_uid: companion }: OrderRow): void {
-  const room = meetingPlace(service, companion, own);
+  const room = placeOf(service, companion, own);
   const isHost = service.database.get('SELECT 1 FROM room WHERE owner_uid = ?', [own]);
   if (room && !isHost && !isInRoom(service, own, room.id)) come(service, room, own, companion, 'hello');
 }

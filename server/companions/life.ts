@@ -1,17 +1,20 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { MicMode } from '#proto/core/enums_pb';
 import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
+import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { each } from '#server/base/failures';
 import { createRandom } from '#server/base/random';
 import type { Service } from '#server/base/service';
+import { invitationInto } from '#server/chat/invitations';
 import { sendMessage, user } from '#server/chat/messages';
 import { userInfoOf } from '#server/profile/people';
 import { ROOM_GAMES } from '#server/profile/tagCollections';
 import { enterRoom } from '#server/room/presence';
 import { isInRoom } from '#server/room/rights';
 import { roomOf } from '#server/room/rooms';
-import { lineFor } from '#server/world/lines';
+import { type Kind, lineFor } from '#server/world/lines';
 import { sitDown } from '#server/world/world';
-import { attendOrders } from './attending';
+import { attendOrders, waitInRoomOf } from './attending';
 import { accept, type OrderRow } from './orders';
 import { offer, openQuickOrders } from './quickOrders';
 import { genderWanted, type QuickOrderRow } from './quickWishes';
@@ -19,15 +22,22 @@ import { settleRefund } from './refunds';
 
 const THINK_MS = 5000;
 
-/** Takes an order, and says so: a customer knows that somebody is there, and where they meet. */
+/** Takes an order, and says so. Who isn't in a room is called into their own, where somebody waits for them. */
 function begin(service: Service, order: OrderRow): void {
   accept(service, order);
   const { companion_uid: by, uid: to } = order;
   const language = userInfoOf(service, to).language || 'en';
-  const isInRoom = service.database.get('SELECT 1 FROM presence WHERE uid = ?', [to]) !== undefined;
-  const content = lineFor(service, createRandom(Number(order.id)), isInRoom ? 'accepts' : 'awaits', { by, to, language });
-  const payload = { content: { case: 'textMessage', value: { content } } } as const;
-  sendMessage(service, { sender: user(by), receiver: user(to), payload });
+  const write = (content: MessageInitShape<typeof PayloadSchema>['content']) =>
+    sendMessage(service, { sender: user(by), receiver: user(to), payload: { content } });
+  const say = (kind: Kind) =>
+    write({ case: 'textMessage', value: { content: lineFor(service, createRandom(Number(order.id)), kind, { by, to, language }) } });
+  if (service.database.get('SELECT 1 FROM presence WHERE uid = ?', [to])) {
+    say('accepts');
+    return;
+  }
+  const roomId = waitInRoomOf(service, order);
+  say('awaits');
+  write({ case: 'channelShareMessage', value: invitationInto(service, roomId, by) });
 }
 
 /** They accept what is paid. */

@@ -8,6 +8,7 @@ import { languageOf } from '#server/base/caller';
 import type { Router } from '#server/base/service';
 import { sendSound } from '#server/files/sendSound';
 import { coverUrl } from '#server/pictures/pictures';
+import { oldSongs } from '#server/world/oldSongs';
 import { songs } from '#server/world/songs';
 import type { Recording } from './studio/recorder';
 import { perform, type Song } from './studio/score';
@@ -28,13 +29,16 @@ export interface LibrarySong extends Song {
   duration: number;
 }
 
-const library: readonly LibrarySong[] = songs.map((song, index) => ({
-  ...song,
-  id: BigInt(index + 1),
-  duration: Math.round(perform(song, song).length * 1000),
-}));
+/** Each list has a hundred of its own numbers, so that it can grow. */
+const library: readonly LibrarySong[] = [songs, ...oldSongs].flatMap((list, place) =>
+  list.map((song, index) => ({
+    ...song,
+    id: BigInt(100 * place + index + 1),
+    duration: Math.round(perform(song, song).length * 1000),
+  })),
+);
 
-export const songOf = (id: bigint): LibrarySong | undefined => library[Number(id) - 1];
+export const songOf = (id: bigint): LibrarySong | undefined => library.find((song) => song.id === id);
 export const songCalled = (title: string): LibrarySong | undefined => library.find((song) => song.title === title);
 export const songsIn = (language: string): readonly LibrarySong[] => {
   const own = library.filter((song) => song.language === language);

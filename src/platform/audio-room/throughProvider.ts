@@ -132,7 +132,9 @@ export function openProviderWay(
     });
 
     const renewal = setInterval(() => {
-      steps = steps.then(() => (sent && !hasLeft() ? becomeSpeaker() : undefined)).catch((error) => log('the seat can’t be shown anew', error));
+      steps = steps
+        .then(() => (sent && !hasLeft() ? becomeSpeaker() : undefined))
+        .catch((error) => log('the seat can’t be shown anew', error));
     }, RENEWED_EVERY_MS);
 
     void enter();

@@ -1,18 +1,25 @@
 import { expect, test } from 'vitest';
+import { oldSongs } from '#server/world/oldSongs';
 import { songs } from '#server/world/songs';
-import { perform, wordsOf } from './score';
+import { perform, signsIn, wordsOf } from './score';
 
-test.each(songs)('every syllable of $title has its note, and every bar its length', (song) => {
+test.each([songs, ...oldSongs].flat())('every syllable of $title has its note, and every bar its length', (song) => {
   const { lines, notes, bars, beat } = perform(song, song);
   const barLength = bars[1]!.at;
   const tunes = [...song.verse, ...song.chorus];
   for (const [chords, tune] of tunes) {
-    const signs = tune.replaceAll(/[',]/g, '');
-    expect([signs, signs.length * (beat / 2)]).toEqual([signs, expect.closeTo(chords.split(' ').length * barLength)]);
+    const length = signsIn(tune.split('|').at(-1)!) * (beat / 2);
+    expect([tune, length]).toEqual([tune, expect.closeTo(chords.split(' ').length * barLength)]);
   }
   const words = song.verses.flatMap((verse) => [...verse, ...song.refrain]);
-  const counts = words.map((line, index) => [line, wordsOf(line).flat().length, tunes[index % 8]![1].match(/[1-7]/g)!.length]);
+  const counts = words.map((line, index) => [
+    line,
+    wordsOf(line).flat().length,
+    tunes[index % tunes.length]![1].match(/(?<!_)[1-7]/g)!.length,
+  ]);
   expect(counts.filter(([, syllables, count]) => syllables !== count)).toEqual([]);
+  // Nobody sings two notes at once: who begins before the line has silence there.
+  expect(notes.filter(({ at, length }, index) => at + length > (notes[index + 1]?.at ?? Infinity) + 0.001)).toEqual([]);
   expect(lines.flat().reduce((sum, { length }) => sum + length, 0) / 1000).toBeCloseTo(
     notes.reduce((sum, { length }) => sum + length, 0),
     0,

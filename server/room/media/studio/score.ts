@@ -6,7 +6,8 @@ export type Style = 'ballad' | 'folk' | 'dance' | 'bossa' | 'waltz' | 'eastern';
  *
  * Chords and notes are counted from the key: 1 is the key itself, 5 the fifth note of its scale; "6m" is a minor chord.
  * Each sign of the notes lasts half a beat: "5" begins a note, "-" holds it, "." is silent. "5," lies an octave lower,
- * "5'" an octave higher.
+ * "5'" an octave higher, "5#" half a tone. "_5" goes on with the syllable before. What stands before "|" is sung at the end of
+ * the line before, which leaves room for it. Spaces part the bars for the eye.
  */
 export type TuneLine = readonly [chords: string, notes: string];
 
@@ -29,7 +30,7 @@ export interface Song extends Music {
   language: string;
   kind: 'pop' | 'classic';
   voice: 'high' | 'low';
-  /** One after the other, with the chorus after each. */
+  /** One after the other, with the chorus after each, if there is one. */
   verses: readonly (readonly string[])[];
   refrain: readonly string[];
 }
@@ -40,6 +41,8 @@ export interface Note {
   length: number;
   pitch: number;
   syllable: string;
+  /** It belongs to the syllable of the note before. */
+  isBound?: boolean;
 }
 
 export interface Bar {
@@ -74,14 +77,20 @@ function chordOf(name: string, key: number): number[] {
   return [0, name.endsWith('m') ? 3 : 4, 7].map((step) => root + step);
 }
 
+const SIGNS = /(_?)([1-7.-])([',#]*)/g;
+const shifts = { "'": 12, ',': -12, '#': 1 };
+/** How many half beats the notes last that are written there. */
+export const signsIn = (notes: string): number => [...notes.matchAll(SIGNS)].length;
+
 function notesOf(text: string, key: number): Omit<Note, 'syllable'>[] {
   const notes: Omit<Note, 'syllable'>[] = [];
-  let at = 0;
-  for (const [, sign = '', octaves = ''] of text.matchAll(/([1-7.-])([',]*)/g)) {
+  const upbeat = text.includes('|') ? text.split('|')[0]! : '';
+  let at = -signsIn(upbeat);
+  for (const [, bound, sign = '', marks = ''] of text.matchAll(SIGNS)) {
     if (sign === '-') notes.at(-1)!.length++;
     else if (sign !== '.') {
-      const shift = [...octaves].reduce((sum, mark) => sum + (mark === "'" ? 12 : -12), 0);
-      notes.push({ at, length: 1, pitch: key + halfToneOf(sign) + shift });
+      const shift = [...marks].reduce((sum, mark) => sum + shifts[mark as keyof typeof shifts], 0);
+      notes.push({ at, length: 1, pitch: key + halfToneOf(sign) + shift, isBound: Boolean(bound) });
     }
     at++;
   }
@@ -99,8 +108,13 @@ export const wordsOf = (line: string): string[][] =>
     : line.split(' ').map((word) => word.split('-').map((part) => part.replaceAll('~', ' ')));
 
 /** What is lit up on the screen while the notes of a line are sung. */
-function shownOf(line: string, notes: readonly Note[]): Sung[] {
+function shownOf(line: string, sungNotes: readonly Note[]): Sung[] {
   const shown: Sung[] = [];
+  const notes: Pick<Note, 'at' | 'length'>[] = [];
+  for (const { at, length, isBound } of sungNotes) {
+    if (isBound) notes.at(-1)!.length += length;
+    else notes.push({ at, length });
+  }
   let first = 0;
   for (const syllables of wordsOf(line)) {
     const parts = hangsTogether(line) ? [syllables] : syllables.map((syllable) => [syllable]);
@@ -130,12 +144,11 @@ export function perform(music: Music, words?: Pick<Song, 'verses' | 'refrain'>):
       const start = bars.length * beatsOf(style) * beat;
       for (const chord of chords.split(' ')) addBar(chord, isChorus);
       const syllables = wordsOf(text[index] ?? '').flat();
-      const sung = notesOf(melody, key).map(({ at, length, pitch }, place) => ({
-        at: start + (at * beat) / 2,
-        length: (length * beat) / 2,
-        pitch,
-        syllable: syllables[place] ?? '',
-      }));
+      let place = -1;
+      const sung = notesOf(melody, key).map(({ at, length, ...note }) => {
+        if (!note.isBound) place++;
+        return { ...note, at: start + (at * beat) / 2, length: (length * beat) / 2, syllable: syllables[place] ?? '' };
+      });
       notes.push(...sung);
       if (text[index]) lines.push(shownOf(text[index], sung));
     });
@@ -144,10 +157,10 @@ export function perform(music: Music, words?: Pick<Song, 'verses' | 'refrain'>):
   const [firstChord = '1'] = music.verse[0]![0].split(' ');
   addBar(firstChord, false);
   addBar(firstChord, false);
-  for (const verse of words?.verses ?? [[]]) {
-    play(music.verse, verse, false);
+  for (const [index, verse] of (words?.verses ?? [[]]).entries()) {
+    play(music.verse, verse, !music.chorus.length && index > 0); // where nothing comes back, the band joins in later
     play(music.chorus, words?.refrain ?? [], true);
   }
-  addBar(music.chorus.at(-1)![0].split(' ').at(-1)!, false);
+  addBar([...music.verse, ...music.chorus].at(-1)![0].split(' ').at(-1)!, false);
   return { length: (bars.length + 1) * beatsOf(style) * beat, beat, bars, notes, lines };
 }

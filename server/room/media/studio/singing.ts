@@ -60,8 +60,8 @@ export function sing(notes: readonly Note[], seconds: number, voice: 'high' | 'l
     if (!note) break;
     const since = now - note.at;
     const left = note.length - since;
-    const { hiss, gap } = onsetOf(note.syllable);
-    const isSung = since >= gap && left > 0.03;
+    const { hiss, gap } = note.isBound ? { hiss: 0, gap: 0 } : onsetOf(note.syllable);
+    const isSung = since >= gap && (left > 0.03 || notes[current + 1]?.isBound);
     const breath = since >= 0 && since < gap ? hiss : 0.004;
     const wanted = isSung ? 1 - 0.25 * Math.min(1, since / 2) : 0;
     if (!isSung && loudness < 0.001 && breath < 0.01) continue;
