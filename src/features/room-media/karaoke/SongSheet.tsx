@@ -1,7 +1,9 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
-import { useMemo, useRef } from 'preact/hooks';
+import { useEffect, useMemo, useRef } from 'preact/hooks';
 import { runDownload } from '#core/files/download';
 import { unaryCall } from '#core/rpc';
+import { playingVoice, stopVoice } from '#features/chat/media/voicePlayer';
+import { playNote } from '#features/posts/VoiceNote';
 import type { Room } from '#features/room/room';
 import { roomConfiguration } from '#features/room/roomConfiguration';
 import { lookupMessage } from '#l10n';
@@ -165,9 +167,35 @@ interface SongRowProps {
   onQueued: () => void;
 }
 
+/** A tap on the cover lets one hear the song before one chooses it: nobody else in the room does. */
+function SongCover({ song: { coverImage, guideVocalUrl: address, title } }: { song: SongInfo }) {
+  const isHeard = playingVoice.value === address;
+  useEffect(() => () => void (playingVoice.peek() === address && stopVoice()), [address]);
+  const toggle = () => (isHeard ? stopVoice() : void playNote(address).catch(() => showLocalizedToast('play_audio_failed_toast')));
+  return (
+    <button
+      type="button"
+      aria-label={`${lookupMessage('play_music')}: ${title}`}
+      aria-pressed={isHeard}
+      class="pressable relative size-12 shrink-0 overflow-hidden rounded-chip"
+      onClick={toggle}
+    >
+      <NetworkImageView
+        address={coverImage}
+        class="size-12"
+        failed={<Picture name="assets/channel/img_default_cover.webp" class="size-12" />}
+      />
+      <Picture
+        name={isHeard ? 'assets/sound_record/ic_24_stop.webp' : 'assets/sound_record/ic_24_play.webp'}
+        class="absolute end-0.5 bottom-0.5 size-5"
+      />
+    </button>
+  );
+}
+
 /** A song, and the button that fetches it and puts the person into the queue. */
 function SongRow({ room, song, times = 0, onQueued }: SongRowProps) {
-  const { id, title, artist, coverImage, lyricUrl, instrumentalUrl } = song;
+  const { id, title, artist, lyricUrl, instrumentalUrl } = song;
   const progress = useSignal<number | undefined>(undefined);
   const isBusy = useRef(false);
 
@@ -198,11 +226,7 @@ function SongRow({ room, song, times = 0, onQueued }: SongRowProps) {
 
   return (
     <div class="flex h-18 items-center gap-3 px-4">
-      <NetworkImageView
-        address={coverImage}
-        class="size-12 shrink-0 overflow-hidden rounded-chip"
-        failed={<Picture name="assets/channel/img_default_cover.webp" class="size-12" />}
-      />
+      <SongCover song={song} />
       <span class="min-w-0 flex-1">
         <span dir="auto" class="line-clamp-2 font-semibold text-base leading-tight">
           {title}
