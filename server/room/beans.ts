@@ -113,7 +113,7 @@ export function routes(router: Router, service: Service) {
       needPresence(service, channelId, uid);
       count(service, uid, 0);
     }
-    const earnH5Url = webLink('/omcCommonality/beans/?fullScreen=0');
+    const earnH5Url = webLink('/omcCommonality/beans/?fullScreen=0&claim=1');
     const isDailyOpen = beanRewardsOf(service, uid)[0]!.isReady;
     return {
       ...standingOf(service, uid),

@@ -6,9 +6,18 @@ const amount = (beans: number, size = 14) => [image('/pictures/bean.svg', size),
 const about = (name: string, beans: number) =>
   make('p', {}, make('b', { textContent: name }), make('span', { className: 'beans' }, ...amount(beans)));
 
+/** Who comes by "Claim" has said already that they want what is ready. */
+let isClaiming = new URLSearchParams(location.search).has('claim');
+
 async function show() {
   const { token, languageCode: language } = await ask('getBaseInfo');
-  const { texts, beans, rewards, goods } = await fetchAs(token, 'beans', { language });
+  const load = () => fetchAs(token, 'beans', { language });
+  let answer = await load();
+  const ready = answer.rewards.filter(({ isReady, isTaken }) => isClaiming && isReady && !isTaken);
+  isClaiming = false;
+  for (const { id } of ready) await fetchAs(token, 'takeBeans', { id });
+  if (ready.length) answer = await load();
+  const { texts, beans, rewards, goods } = answer;
   translate(language, texts);
   tell('setTitleBar', { title: texts['Golden beans'] });
 
