@@ -30,7 +30,7 @@ test('a new person registers, comes back, signs out and signs in again', async (
   await next(page).click();
   await fillBasics(page, 'Ana');
 
-  await expect(page.getByRole('heading', { name: 'Power evaluation' })).toBeVisible();
+  await page.getByRole('button', { name: 'Yes, show my rank' }).click();
   await page.getByRole('button', { name: 'Skip' }).click();
   await page.getByRole('button', { name: 'Epic' }).click();
   await page.getByRole('button', { name: 'Roam' }).click();
@@ -77,7 +77,7 @@ test('an outside account leads to a new account, and later back to it', async ({
   await throughTestAccount(page);
   await expect(page.getByRole('textbox', { name: 'Nickname' })).toHaveValue('Budi');
   await fillBasics(page);
-  await page.getByRole('button', { name: 'Skip' }).click();
+  await page.getByRole('button', { name: 'No, go on' }).click();
   await expect(page.getByRole('heading', { name: 'Game tag' })).toBeVisible();
   await page.getByRole('button', { name: 'Skip' }).last().click();
   await expect(page.getByRole('heading', { name: /people who are here now/ })).toBeVisible();

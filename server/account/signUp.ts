@@ -19,6 +19,7 @@ import { isUploaded } from '#server/files/uploads';
 import { addToBackpack } from '#server/gifts/backpack';
 import { giftBox } from '#server/gifts/giftList';
 import { coverUrl } from '#server/pictures/pictures';
+import { isDrawnFace } from '#server/profile/avatars';
 import { soundBirthday } from '#server/profile/people';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
 import { accountOf, bindReceiver, createPerson, type NewPerson } from './accounts';
@@ -69,7 +70,7 @@ function newPersonOf(service: Service, request: SignUpRequest, language: string)
     birthday: birthday && isAsked(birthday) ? soundBirthday(birthday.year, birthday.month, birthday.day, service.now()) : undefined,
     country: countryOf(country || clientCountry, 'en')?.code,
     language: findLanguage([request.language]) ?? language,
-    avatarKey: avatar.case === 'avatarKey' && isUploaded(service, 'image', avatar.value) ? avatar.value : '',
+    avatarKey: avatar.case === 'avatarKey' && (isDrawnFace(avatar.value) || isUploaded(service, 'image', avatar.value)) ? avatar.value : '',
     avatarUrl: avatar.case === 'url' ? avatar.value.slice(0, LONGEST_URL) : '',
   };
 }

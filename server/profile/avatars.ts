@@ -126,6 +126,9 @@ export function drawFace(id: string, person: Portrayed, mood: StyleOptions<avata
   }).toString();
 }
 
+/** People begin with a face of the service, and keep the one that they saw as they signed up: "face/123". */
+export const isDrawnFace = (key: string): boolean => /^face\/\d{1,9}$/.test(key);
+
 const nobody = coverUrl('bust-in-silhouette', ['E6E9F2', 'C9CFDD'], 'square');
 
 /**
@@ -136,6 +139,17 @@ export function serveAvatars(service: Service) {
   const { database } = service;
   return async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
     const [, kind, id = ''] = /^\/avatar\/(user|accompany|channel|group)\/(\d{1,18})(?:\?|$)/.exec(request.url ?? '') ?? [];
+    const [, seed] = /^\/avatar\/face\/(\d{1,9})\?/.exec(request.url ?? '') ?? [];
+    const sendFace = async (seed: string, { gender, country }: Portrayed) => {
+      const draw = () => drawFace(seed, { gender, country });
+      const pixels = await pixelsFor(request.url!, `face ${seed} ${gender} ${country}`, draw);
+      response.writeHead(200, { 'Content-Type': pixels ? 'image/webp' : 'image/svg+xml', 'Cache-Control': 'private, max-age=600' });
+      return void response.end(pixels ?? draw());
+    };
+    if (seed) {
+      const asked = new URL(request.url!, 'http://face').searchParams;
+      return sendFace(seed, { gender: Number(asked.get('gender')), country: asked.get('country') ?? '' });
+    }
     const redirect = (address: string) => response.writeHead(302, { Location: address, 'Cache-Control': 'private, max-age=300' }).end();
     const wantedSize = /&x-oss-process=[^&]*/.exec(request.url ?? '')?.[0] ?? '';
     if (kind === 'user' || kind === 'accompany') {
@@ -147,11 +161,8 @@ export function serveAvatars(service: Service) {
       if (person?.cancelled_at) return void redirect(nobody + wantedSize);
       if (person?.avatar_key.startsWith('image/')) return void redirect(downloadUrl(person.avatar_key));
       if (person) {
-        const { country, gender } = person;
-        const draw = () => drawFace(id, { country, gender: Number(gender) });
-        const pixels = await pixelsFor(request.url!, `face ${id} ${gender} ${country}`, draw);
-        response.writeHead(200, { 'Content-Type': pixels ? 'image/webp' : 'image/svg+xml', 'Cache-Control': 'private, max-age=600' });
-        return void response.end(pixels ?? draw());
+        const { avatar_key, country, gender } = person;
+        return sendFace(isDrawnFace(avatar_key) ? avatar_key.slice('face/'.length) : id, { country, gender: Number(gender) });
       }
     }
     if (kind === 'channel') {

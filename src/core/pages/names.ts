@@ -20,7 +20,7 @@ const pageParameters = {
   'login/phone/password': { type: wholeNumber, token: secret, showCodeLogin: flag, isEmailLogin: flag },
   'login/phone/country': { source: wholeNumber },
   'login/registerBasicFill': { info: value(), avatar_data: value(), skip_fill_tags: flag },
-  'login/registerGameTag': { login_method: text },
+  'login/registerGameTag': { login_method: text, other_games: flag },
   'login/registerRecommendUser': { collectionId: text },
   recommendUser: { collectionId: text },
   'login/inviteCode': nothing,

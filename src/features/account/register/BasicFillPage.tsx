@@ -5,17 +5,19 @@ import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { App } from '#proto/app/app_pb';
 import { ConfigType } from '#proto/app/configuration_pb';
+import { Gender } from '#proto/core/enums_pb';
 import { showToast } from '#ui/overlay';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
+import { drawnFaceUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { cutText } from '#ui/write/cutText';
 import { TextField } from '#ui/write/TextField';
-import { chosenFace, loginSession, outsideProfile } from '../signIn/loginSession';
+import { chosenFace, drawnFaceKey, loginSession, outsideProfile } from '../signIn/loginSession';
 import { chooseAvatar } from './avatar';
 import { GenderSelector } from './GenderSelector';
 import { chooseFace, restoreFace } from './newFace';
-import { longestName, signUp } from './signUp';
+import { longestName, newCountry, signUp } from './signUp';
 
 /** Who the new person is: picture, name, gender, and who invited them. */
 export default function BasicFillPage({ scope }: PageProps<'login/registerBasicFill'>) {
@@ -79,7 +81,9 @@ function AvatarChoice() {
   const picture = chosenFace.value;
   const address = useMemo(() => picture && URL.createObjectURL(picture), [picture]);
   useEffect(() => () => address && URL.revokeObjectURL(address), [address]);
-  const shown = address ?? outsideProfile.value?.avatarUrl;
+  const shown =
+    address ??
+    (outsideProfile.value?.avatarUrl || drawnFaceUrl(drawnFaceKey, loginSession.gender.value || Gender.MALE, newCountry() ?? ''));
   const label = lookupMessage('cartoon_avatar_set_avatar_page_title');
   return (
     <button
@@ -88,11 +92,7 @@ function AvatarChoice() {
       class="pressable relative mx-auto mb-3 size-30 shrink-0"
       onClick={() => chooseAvatar(chooseFace)}
     >
-      {shown ? (
-        <img src={shown} alt="" class="size-full rounded-full object-cover" />
-      ) : (
-        <Picture name="assets/login/login_avartar_unselet.webp" class="size-full rounded-full" />
-      )}
+      <img src={shown} alt="" class="size-full rounded-full bg-fill object-cover" />
       <span class="absolute inset-e-0 bottom-0 grid size-8 place-items-center rounded-full border border-white bg-ink text-white">
         <Picture name="assets/login/login_camera.webp" class="size-5" />
       </span>

@@ -15,8 +15,8 @@ import { createGameTagStep } from './gameTagStep';
 import { leadToPlayers } from './leadToPlayers';
 
 /** Asks a new person what they play, so that teammates can be found. */
-export default function GameTagPage({ scope }: PageProps<'login/registerGameTag'>) {
-  const [step] = useState(createGameTagStep);
+export default function GameTagPage({ parameters, scope }: PageProps<'login/registerGameTag'>) {
+  const [step] = useState(() => createGameTagStep(parameters.other_games));
   const { games, game, playTime, maySkip } = step;
   const failure = useSignal<unknown>(undefined);
 
@@ -30,7 +30,7 @@ export default function GameTagPage({ scope }: PageProps<'login/registerGameTag'
 
   async function submit() {
     const problem = registrationProblem(game.value);
-    if (problem === 'noGame') return;
+    if (problem === 'noGame') return leadToPlayers(scope);
     if (problem)
       return showToast(problem === 'noLane' ? lookupMessage('home_tab_game_choose_toast') : sectionValidityMessage(problem.section));
     try {
@@ -42,14 +42,14 @@ export default function GameTagPage({ scope }: PageProps<'login/registerGameTag'
     }
   }
 
-  const isReady = !registrationProblem(game.value);
+  const isReady = !game.value || !registrationProblem(game.value);
   return (
     <div class="flex size-full flex-col">
       <ThemedTopBar
         title={lookupMessage('login_tag_matching')}
         leading={null}
         actions={
-          (maySkip.value || failure.value !== undefined) && (
+          ((game.value && maySkip.value) || failure.value !== undefined) && (
             <TopBarAction onPress={() => void leadToPlayers(scope)}>{lookupMessage('login_skip')}</TopBarAction>
           )
         }
@@ -67,7 +67,7 @@ export default function GameTagPage({ scope }: PageProps<'login/registerGameTag'
             </p>
           )}
           {game.value && <TagCollectionEditor key={game.value.id} collection={game.value} onChange={step.changeGame} />}
-          {playTime.value && (
+          {game.value && playTime.value && (
             <div class="pt-3">
               <TagCollectionEditor
                 collection={playTime.value}
@@ -81,7 +81,7 @@ export default function GameTagPage({ scope }: PageProps<'login/registerGameTag'
       </div>
       <div class="px-7.5 pt-2 pb-[calc(env(safe-area-inset-bottom)+24px)]">
         <CapsuleButton look={isReady ? 'dark' : 'quiet'} wide class={isReady ? '' : 'text-ink-faint'} onPress={submit}>
-          {lookupMessage('login_start')}
+          {lookupMessage(game.value ? 'login_start' : 'login_skip')}
         </CapsuleButton>
       </div>
     </div>

@@ -1,6 +1,7 @@
 import { computed, signal } from '@preact/signals';
 import { logInfo } from '#core/log';
 import { unaryCall } from '#core/rpc';
+import { RANKED_GAME } from '#features/people/rankedGame';
 import type { TagCollection } from '#proto/core/tags/tags_pb';
 import { Profile } from '#proto/profile/profile_pb';
 import { GetTagsConfigRequestType, UpdateTagsSource } from '#proto/profile/tags_pb';
@@ -8,8 +9,8 @@ import { refreshMyProfile } from '../session/myProfile';
 
 const playTimeSection = 'user_game_time';
 
-/** The games that a new person can choose from, with what they say about the one they play. */
-export function createGameTagStep() {
+/** The games that a new person can choose from, with what they say about the one they play: another than Mobile Legends, if they have said so. */
+export function createGameTagStep(playsOther = false) {
   const games = signal<readonly TagCollection[]>([]);
   const gameId = signal('');
   /** When they play; asked for whatever the game */
@@ -20,11 +21,13 @@ export function createGameTagStep() {
   async function load() {
     const ask = (type: GetTagsConfigRequestType) => unaryCall(Profile.method.getTagsConfig, { type }, { silent: true });
     const [own, other] = await Promise.all([ask(GetTagsConfigRequestType.REGISTER), ask(GetTagsConfigRequestType.USER_OTHER)]);
-    games.value = own.tagsConfigList.map(withSignUpSections);
+    const all = own.tagsConfigList.map(withSignUpSections);
+    const isOther = ({ id }: TagCollection) => id !== RANKED_GAME;
+    games.value = playsOther ? [...all.filter(isOther), ...all.filter((game) => !isOther(game))] : all;
     const [about] = other.tagsConfigList;
     playTime.value = about && { ...about, sections: about.sections.filter(({ id }) => id === playTimeSection).slice(0, 1) };
     maySkip.value = own.isSkipable;
-    gameId.value ||= games.value[0]?.id ?? '';
+    if (!playsOther) gameId.value ||= games.value[0]?.id ?? '';
   }
 
   function changeGame(changed: TagCollection) {

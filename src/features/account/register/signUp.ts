@@ -9,7 +9,7 @@ import { runWithLoading, showToast } from '#ui/overlay';
 import { countryFor } from '../countries/countries';
 import { keepLogin } from '../session/login';
 import { deviceStatistics } from '../signIn/deviceStatistics';
-import { chosenFace, loginSession, outsideProfile } from '../signIn/loginSession';
+import { chosenFace, drawnFaceKey, loginSession, outsideProfile } from '../signIn/loginSession';
 import { finishSignIn, PasswordPurpose, showFailure } from '../signIn/signIn';
 import { sendNewFace } from './newFace';
 import { markRegistration } from './registration';
@@ -24,10 +24,12 @@ function checkBasicInfo(asksGender: boolean): PlainMessageKey | undefined {
   const name = nickname.value.trim();
   if (!name) return 'login_reg_basic_need_name_toast';
   if (name.length > longestName) return 'login_reg_basic_name_too_long_toast';
-  if (!chosenFace.value && !outsideProfile.value?.avatarUrl) return 'login_reg_basic_need_avatar_toast';
   if (asksGender && !gender.value) return 'home_playmate_select_hint';
   return undefined;
 }
+
+/** Where a new person is from, as far as they have told */
+export const newCountry = (): string | undefined => outsideProfile.value?.country || loginSession.countryCode.value || countryFor()?.code;
 
 /** Who has taken too long proves anew who they are, in the same way as before. */
 function beginAgain() {
@@ -66,7 +68,7 @@ export async function signUp(asksGender: boolean): Promise<void> {
 
 /** Who tries again after a lost answer is the person whose account was made before. */
 async function requestSignUp() {
-  const { validatedToken, nickname, gender, password, countryCode, invitationCode } = loginSession;
+  const { validatedToken, nickname, gender, password, invitationCode } = loginSession;
   const outside = outsideProfile.value;
   const picture = chosenFace.value;
   const request: MessageInitShape<typeof SignUpRequestSchema> = {
@@ -74,11 +76,15 @@ async function requestSignUp() {
     nickname: nickname.value.trim(),
     gender: gender.value || Gender.MALE,
     birthday: outside?.birthday ?? defaultBirthday,
-    country: outside?.country || countryCode.value || countryFor()?.code,
+    country: newCountry(),
     language: currentLanguage.value,
     password: password.value,
     invCode: invitationCode.value.trim(),
-    avatar: !picture && outside?.avatarUrl ? { case: 'url', value: outside.avatarUrl } : { case: undefined },
+    avatar: picture
+      ? { case: undefined }
+      : outside?.avatarUrl
+        ? { case: 'url', value: outside.avatarUrl }
+        : { case: 'avatarKey', value: drawnFaceKey },
     bylinkDeviceId: deviceId(),
     statisticsInfo: await deviceStatistics(),
   };

@@ -37,6 +37,9 @@ export const loginSession = {
 };
 effect(() => kept.set('gender', loginSession.gender.value || undefined));
 
+/** The face that the service has drawn for a new person: it stands there until they choose a picture. */
+export const drawnFaceKey = `face/${Math.floor(Math.random() * 1e9)}`;
+
 /** The picture that a new person has chosen. It outlives a closed app as well, see `newFace.ts`. */
 export const chosenFace = signal<File | undefined>(undefined);
 

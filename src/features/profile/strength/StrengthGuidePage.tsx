@@ -46,9 +46,11 @@ export default function StrengthGuidePage({ parameters: { source = 'UNDEFINED' }
   const hasLeft = useRef(false);
   page.mayLeave = () => hasLeft.current || !(isNewPerson || isEvaluating.peek());
 
-  function askWhatTheyPlay() {
+  const isAsked = useSignal(isNewPerson);
+
+  function askWhatTheyPlay(other_games = false) {
     hasLeft.current = true;
-    void openPage('login/registerGameTag', {}, { replace: true });
+    void openPage('login/registerGameTag', { other_games }, { replace: true });
   }
 
   async function evaluate() {
@@ -72,13 +74,14 @@ export default function StrengthGuidePage({ parameters: { source = 'UNDEFINED' }
     }
   }
 
+  if (isAsked.value) return <Question onYes={() => void (isAsked.value = false)} onNo={() => askWhatTheyPlay(true)} />;
   return (
     <div class="relative flex size-full flex-col bg-surface">
       <ThemedTopBar
         title={lookupMessage('feedback_mobile_legends')}
         {...(isNewPerson && {
           leading: null,
-          actions: <TopBarAction onPress={askWhatTheyPlay}>{lookupMessage('login_skip')}</TopBarAction>,
+          actions: <TopBarAction onPress={() => askWhatTheyPlay()}>{lookupMessage('login_skip')}</TopBarAction>,
         })}
       />
       <div class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-4 pt-2 pb-4">
@@ -92,10 +95,30 @@ export default function StrengthGuidePage({ parameters: { source = 'UNDEFINED' }
           {lookupMessage('game_orc_guide_identify_btn')}
         </CapsuleButton>
       </div>
-      {isEvaluating.value && <Wait onLeave={isNewPerson ? askWhatTheyPlay : undefined} />}
+      {isEvaluating.value && <Wait onLeave={isNewPerson ? () => askWhatTheyPlay() : undefined} />}
     </div>
   );
 }
+
+/** Most new people come for something else, and need only say so. */
+const Question = ({ onYes, onNo }: { onYes: () => void; onNo: () => void }) => (
+  <div class="flex size-full flex-col bg-surface">
+    <ThemedTopBar title={lookupMessage('feedback_mobile_legends')} leading={null} />
+    <div class="m-auto flex flex-col items-center gap-4 px-8 text-center">
+      <Picture name="assets/tag/mobile_legends.webp" class="size-24 rounded-card" />
+      <h2 class="font-bold text-2xl">{lookupMessage('register_plays_question')}</h2>
+      <p class="text-ink-quiet text-sm">{lookupMessage('game_orc_register_title')}</p>
+    </div>
+    <div class="flex flex-col gap-3 px-7.5 pt-2 pb-[calc(env(safe-area-inset-bottom)+24px)]">
+      <CapsuleButton wide look="outline" onPress={onYes}>
+        {lookupMessage('register_plays_yes')}
+      </CapsuleButton>
+      <CapsuleButton wide look="dark" onPress={onNo}>
+        {lookupMessage('register_plays_no')}
+      </CapsuleButton>
+    </div>
+  </div>
+);
 
 /** A card that was made by the screenshots alone lacks what they can't tell. */
 async function completeCard() {
