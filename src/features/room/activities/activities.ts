@@ -28,6 +28,8 @@ export function createActivities({
 }: Pick<Ground, 'id' | 'info' | 'on' | 'scope' | 'whenHeard'>) {
   const links = signal<readonly ChannelActivity[]>([]);
   const page = signal<ChannelActivity | undefined>(undefined);
+  /** Whether the person has opened what goes on beside the room */
+  const isOpen = signal(false);
   /** The person wants to see no small page for as long as they stay. */
   const isPageClosed = signal(false);
   const banners = signal<readonly Banner[]>([]);
@@ -62,6 +64,7 @@ export function createActivities({
   return {
     links,
     page,
+    isOpen,
     isPageClosed,
     banners,
     changed,
@@ -74,6 +77,9 @@ export function createActivities({
     },
   };
 }
+
+/** Beside a game there is no place for them at the edge of the chat. */
+export const hasPlaceForActivities = ({ game, info }: Room): boolean => !game.set.value && info.kind.value !== 'webGame';
 
 /** The address of the small page, as long as the service wants it to be seen. */
 export function smallPageOf(activity: ChannelActivity | undefined, roomId: bigint): string | undefined {

@@ -12,6 +12,7 @@ import { showInTurn } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { formatShort } from '#ui/tell/compactNumber';
 import { ProgressRing } from '#ui/tell/ProgressRing';
+import { hasPlaceForActivities } from '../activities/activities';
 import type { Room } from '../room';
 import { type Beans, createBeans, isLocked, stageOf } from './beans';
 import { useDocking } from './useDocking';
@@ -46,6 +47,7 @@ export default function BeanBubble({ room }: { room: Room }) {
   }, [daily.value]);
   // Over a match it would lie on what the players press. They earn all the same.
   if (!beans.standing.value || room.game.isPlaying(currentUserId.value)) return null;
+  if (hasPlaceForActivities(room) && !room.activities.isOpen.value) return null; // they grow all the same
   return <Bubble beans={beans} free={room.game.set.value ? FREE_BESIDE_GAME : FREE} onOpen={open} />;
 }
 

@@ -6,6 +6,7 @@ import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import { partOnDemand } from '#ui/partOnDemand';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { hasPlaceForActivities } from '../activities/activities';
 import { BoxEntrance } from '../boxes/BoxEntrance';
 import { FanGroupEntrance } from '../fanGroup/FanGroupEntrance';
 import { CallsChip } from '../inviting/CallsChip';
@@ -90,7 +91,7 @@ export function SeatArea({ room }: { room: Room }) {
           )}
           <LobbyChips room={room} />
           <NoticeChip room={room} class={hasRoomBeside ? 'absolute! end-3 top-13' : ''} />
-          <BoxEntrance room={room} />
+          {!hasPlaceForActivities(room) && <BoxEntrance room={room} />}
           {room.seats.mine.value && room.quickChats.hasEffectShortcut.value && <EffectShortcut room={room} />}
           {!room.info.has('players') && <CallsChip room={room} />}
           <PublishChip room={room} />
