@@ -4,7 +4,7 @@ import { parseSync } from 'vite';
 import { expect, test } from 'vitest';
 
 /** Where code runs that nobody has tapped for */
-const unasked = /^(subscribePush|subscribeEvent|whenHeard|watch|effect|useSignalEffect|on|onEvent|set(Scoped)?(Timeout|Interval))$/;
+const unasked = /^(subscribePush|subscribeEvent|whenHeard|watch|effect|useSignalEffect|on|onEvent|set(Scoped)?(Timeout|Interval)|step)$/;
 /** What lays something over the page, or another page over it */
 const opens =
   /^(showAppDialog|showTwoButtonDialog|showSheet|showActionSheet|showBanner|showAnchoredPopup|openOverlay|openPage|openWebPage|pushRouteLink)$/;
@@ -14,8 +14,10 @@ const gates = /^(showNotice|tellSetback|\w+InTurn)$/;
 /** What follows from something that the person has done or chosen themselves */
 const asked = [
   ['app/start.ts', 'the first page'],
+  ['app/startLater.ts: enterLastRoom', 'the room in which they were before the app was loaded anew'],
   ['app/reportError.ts', 'a tap that failed because there is a newer version'],
   ['features/account/session/', 'the welcome page, once the sign-in has ended'],
+  ['features/account/signIn/signIn.ts', 'the next page of the way in'],
   ['features/calls/calling.ts', 'what their call has cost and brought'],
   ['features/championship/joining/signUp.tsx', 'the shop, for who wants to join and lacks coins'],
   ['features/chat/conversation/GettingCloser.tsx', 'a sticker, played in the conversation where it was said'],
@@ -25,8 +27,12 @@ const asked = [
   ['features/games/invitations/answering.ts', 'the room of who has accepted their invitation'],
   ['features/gifts/panel/VipEntry.tsx', 'what is new in the panel that they have opened'],
   ['features/home/requests.ts', 'what a link or another page wants of home'],
+  ['features/home/shownTabs.ts: openCheckIn', 'where a link leads'],
+  ['features/profile/page/ProfilePage.tsx', 'where a link leads'],
+  ['features/room/gameBar/GameBar.tsx: tell', 'the button of a hint that has passed the gate'],
   ['features/room/entry/joining.ts: joinChannel', 'the room in which they were'],
   ['features/room/messages/', 'menus for a long press, and pictures that they have chosen'],
+  ['features/share/sharedIn.ts', 'what they have shared from another app'],
   ['features/wallet/topUpPrompt.ts', 'the shop, for who buys something and lacks coins'],
   ['features/web/WebPage.tsx', 'the shop, for who has tapped its link'],
 ] as const;
@@ -69,7 +75,7 @@ function pathOf(from: string, specifier: string): string {
 
 function read(path: string): File {
   const file: File = { path, imported: new Map(), declared: new Map(), roots: [] };
-  const { program } = parseSync(path, readFileSync(path, 'utf8'));
+  const { program } = parseSync(path, readFileSync(path, 'utf8'), { preserveParens: false });
   const nameParts = (pattern: Node | undefined, source: string) => {
     for (const { key, value } of pattern?.type === 'ObjectPattern' ? pattern.properties : [])
       if (value?.name) file.imported.set(value.name, [pathOf(path, source), key.name]);
@@ -131,7 +137,8 @@ function wayToOpen(file: File, start: Node): readonly string[] | undefined {
   let way: readonly string[] | undefined;
   visit(start, (node) => {
     if (way || /^JSX|^TS|Pattern$/.test(node.type)) return false;
-    if (node.type === 'CallExpression' && gates.test(nameOf(node.callee))) return false;
+    // What runs later for a reason of its own is looked at by itself.
+    if (node.type === 'CallExpression' && (gates.test(nameOf(node.callee)) || unasked.test(nameOf(node.callee)))) return false;
     // What has a name counts where the name stands.
     if (node !== start && (node.type === 'FunctionDeclaration' || (node.type === 'VariableDeclarator' && isFunction(node.init))))
       return false;

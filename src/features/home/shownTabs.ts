@@ -76,9 +76,9 @@ function showNews(scope: Scope, isHome: () => boolean): void {
     wasInRoom ||= currentRoomId.value > 0n;
   });
   const show = () => {
-    quietly(showWelcome(isHome));
-    // Who has just signed up has one gift to look at, and then a first room. All else waits until they come back from there.
+    // Who has just signed up shall find people first. All else waits until they come back from a room.
     if (!isFirstVisit || wasInRoom) {
+      quietly(showWelcome(isHome));
       quietly(welcomeWithBeans(isHome));
       quietly(offerCheckIn(isHome));
     }

@@ -45,7 +45,7 @@ export function showNotice(draw: (close: () => void) => VNode, { ms = NOTICE_MS,
 
 /** The place of the banners; the root view holds it. */
 export const BannerPlace = () => (
-  <div class="pointer-events-none absolute inset-x-4 top-12 flex flex-col gap-2 *:pointer-events-auto">
+  <div data-banners class="pointer-events-none absolute inset-x-4 top-12 flex flex-col gap-2 *:pointer-events-auto">
     {shown.value.map((draw) => {
       const banner = draw();
       return (

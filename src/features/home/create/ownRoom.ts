@@ -9,7 +9,7 @@ import { wishCompany } from '#features/room/publishing/wish';
 import { openShareSheet } from '#features/share';
 import { lookupMessage } from '#l10n';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { runWithLoading, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { runWithLoading, showInTurn, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 
 interface NewRoom {
   tabId: number;
@@ -80,8 +80,9 @@ export function offerToInvite(): void {
     async () => {
       const [friend] = await listContacts([Relation.FRIEND], 0, 1);
       const room = currentRoom.peek();
-      if (!friend || !room?.roles.isOwner.peek() || currentPageName.peek() !== 'channel_live') return;
-      await openShareSheet({ kind: 'room', id: room.id, name: room.info.name.peek() });
+      if (!friend || !room?.roles.isOwner.peek()) return;
+      const show = () => openShareSheet({ kind: 'room', id: room.id, name: room.info.name.peek() });
+      await showInTurn(show, { when: () => !room.scope.ended && currentPageName.peek() === 'channel_live' });
     },
     INVITE_AFTER_MS,
   );

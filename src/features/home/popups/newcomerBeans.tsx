@@ -21,7 +21,7 @@ export async function welcomeWithBeans(isHome: () => boolean): Promise<void> {
       noteShown(once); // not before: without a network they come next time
       if (rewardAmount > 0n) await showBeans(Number(rewardAmount), tabId);
     },
-    { kind: 'news', when: () => isHome() && isDue(once) },
+    { kind: 'celebration', when: () => isHome() && isDue(once) },
   );
 }
 

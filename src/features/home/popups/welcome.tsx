@@ -25,7 +25,7 @@ export async function showWelcome(isHome: () => boolean): Promise<void> {
   const { rewards, redirectUrl } = isDue(once)
     ? await unaryCall(TopicChannel.method.getNewUserPopupConfig, {}, { silent: true })
     : { rewards: [], redirectUrl: '' };
-  if (rewards.length) return showInTurn(() => showGifts(rewards, redirectUrl), { ...once, kind: 'news', when: isHome });
+  if (rewards.length) return showInTurn(() => showGifts(rewards, redirectUrl), { ...once, kind: 'celebration', when: isHome });
   const { configs } = await unaryCall(TopicChannel.method.getPopupConfigs, {}, { silent: true });
   for (const config of configs) {
     const rule = { key: `home_popup_${config.id}`, inAll: 1 };

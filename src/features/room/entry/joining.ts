@@ -2,9 +2,10 @@ import { signal, untracked } from '@preact/signals';
 import { defineEvent, postEvent, removeStickyEvent, subscribeEvent } from '#core/events';
 import { roomCorrected, roomPresence, seatVersionHeard } from '#core/heartbeat';
 import { logInfo, logWarn } from '#core/log';
+import { routeStackContains } from '#core/pages/stack';
 import { catchUp } from '#core/push';
 import { isAnswerLost, ServiceError, StatusCode, unaryCall } from '#core/rpc';
-import { setScopedTimeout, watch } from '#core/scope';
+import { type Scope, setScopedTimeout, watch } from '#core/scope';
 import { currentUserId, sessionScope, signingOut } from '#core/session';
 import { setSharedValues } from '#core/tracking/track';
 import { lookupMessage } from '#l10n';
@@ -97,7 +98,7 @@ async function enter(request: JoinRequest): Promise<Room> {
     const isMe = (event.case === 'leave' || event.case === 'kick') && event.value.uid === currentUserId.peek();
     if (!isMe) return;
     leaveByService(room, event.case === 'kick' ? 'kick push' : 'leave push');
-    if (event.case === 'kick') void tellSetback(lookupMessage('channel_self_be_kick_toast'));
+    if (event.case === 'kick') tellKick(session);
     else void explainLeave(room.id).catch(() => {});
   });
   const enterAgain = async () => {
@@ -202,6 +203,16 @@ function stayOut(room: Room, error: unknown) {
   if (!(error instanceof ServiceError) || isAnswerLost(error) || error.code === StatusCode.unauthenticated) return;
   leaveByService(room, 'ChannelCorrectEvent');
   showRequestError(error);
+}
+
+/** With the room's page goes what lies over it, so the person hears of it once they are out. */
+function tellKick(session: Scope): void {
+  const leaving = session.child('put out of the room');
+  watch(leaving, () => {
+    if (routeStackContains('channel_live') && !currentRoomId.value) return;
+    queueMicrotask(leaving.end);
+    void tellSetback(lookupMessage('channel_self_be_kick_toast'));
+  });
 }
 
 /** Says so when the person has left the room for one that they entered on another device. */
