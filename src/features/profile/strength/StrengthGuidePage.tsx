@@ -74,7 +74,10 @@ export default function StrengthGuidePage({ parameters: { source = 'UNDEFINED' }
     }
   }
 
-  if (isAsked.value) return <Question onYes={() => void (isAsked.value = false)} onNo={() => askWhatTheyPlay(true)} />;
+  const goOn = () => {
+    isAsked.value = false;
+  };
+  if (isAsked.value) return <Question onYes={goOn} onNo={() => askWhatTheyPlay(true)} />;
   return (
     <div class="relative flex size-full flex-col bg-surface">
       <ThemedTopBar
