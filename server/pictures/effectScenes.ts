@@ -223,7 +223,7 @@ const soar: Play = (stage) => {
 
 const night = ['120a3a', '3b1a6e'] as const;
 const dusk = ['2a0f4a', 'a8326e'] as const;
-const ember = ['240613', '8a2b12'] as const;
+const ember = ['2a0620', 'a3184f'] as const;
 
 const scenes: Readonly<Record<string, SceneOfGift>> = {
   'birthday-cake': { play: burst, companions: ['balloon'] },

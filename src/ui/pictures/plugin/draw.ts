@@ -18,7 +18,7 @@ export interface Sketch {
 
 /** How much of its ground's height a figure takes. */
 const shares: Record<string, number> = {
-  patch: 0.5,
+  patch: 0.62,
   card: 0.62,
   festive: 0.66,
   room: 0.16,
@@ -44,12 +44,19 @@ export function withOwnIds(body: string): string {
   return body.replace(/ id="([\w-]+)"/g, ` id="$1-${mark}"`).replace(/url\(#([\w-]+)\)/g, `url(#$1-${mark})`);
 }
 
-/** On these, things stand as on the service's cards. */
-const inLight = new Set(['card', 'festive']);
-const lit = (drawn: string, x: number, y: number, size: number) =>
-  `<radialGradient id="l"><stop stop-color="#fff" stop-opacity=".45"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient><circle cx="${short(x)}" cy="${short(y)}" r="${short(size * 0.9)}" fill="url(#l)"/>` +
-  `<filter id="s" color-interpolation-filters="sRGB"><feDropShadow dx="0" dy="${short(size / 12)}" stdDeviation="${short(size / 24)}" flood-color="#10002a" flood-opacity=".4"/></filter>` +
-  `<g filter="url(#s)"><g transform="rotate(-8 ${short(x)} ${short(y)})">${drawn}</g></g>`;
+/** On these, things stand as on the service's cards: turned, with a shadow, and in a light as strong as this. */
+const lights: Record<string, number> = { card: 0.45, festive: 0.45, patch: 0 };
+
+function lit(drawn: string, x: number, y: number, size: number, light: number): string {
+  const [cx, cy] = [short(x), short(y)];
+  return (
+    (light
+      ? `<radialGradient id="l"><stop stop-color="#fff" stop-opacity="${light}"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient><circle cx="${cx}" cy="${cy}" r="${short(size * 0.9)}" fill="url(#l)"/>`
+      : '') +
+    `<filter id="s" color-interpolation-filters="sRGB"><feDropShadow dx="0" dy="${short(size / 12)}" stdDeviation="${short(size / 24)}" flood-color="#10002a" flood-opacity=".4"/></filter>` +
+    `<g filter="url(#s)"><g transform="rotate(-8 ${cx} ${cy})">${drawn}</g></g>`
+  );
+}
 
 function drawAlone(figure: Figure): Sketch {
   const height = figure.naturalHeight;
@@ -89,7 +96,8 @@ export function draw(description: string): Sketch {
   const drawn = items.map(([figure, badge]) => {
     if (!figure) return '';
     const main = place(figure, x, y, size, fill);
-    if (figure.isEmoji && inLight.has(ground.shape)) main.drawn = lit(main.drawn, x + size / 2, y + size / 2, size);
+    const light = lights[ground.shape];
+    if (figure.isEmoji && light !== undefined) main.drawn = lit(main.drawn, x + size / 2, y + size / 2, size, light);
     const small = badge ? place(badge, x + main.width - size * 0.34, y + size * 0.58, size * 0.5, fill).drawn : '';
     x += main.width + gap * size;
     return main.drawn + small;
