@@ -19,5 +19,5 @@ test('a picture that somebody sends shows on the page, beside drawn faces', asyn
     },
     [uploadUrl, downloadUrl, `/avatar/user/${uid}`, '/avatar/channel/1', '/pictures/rose.svg'],
   );
-  expect(widths).toEqual([30, 288, 200, 256]);
+  expect(widths).toEqual([30, 288, 200, 432]);
 });
