@@ -41,14 +41,14 @@ function readIcon(icon: string, weight: string | undefined) {
   return { box: '0 0 256 256', body: readFileSync(file, 'utf8').replace(/^<svg[^>]*>|<\/svg>\s*$/g, '') };
 }
 
-/** Emojis come as pixels; for a phone with three to a point, and a little more, as views may show a picture larger. */
-const SHARPNESS = 3.5;
+/** Emojis come as pixels, for phones with three to a point. */
+const SHARPNESS = 3;
 /** Views show an emoji without a ground up to so many CSS pixels large. */
-const ALONE = 60;
-const widths = [72, 108, 144, 216, 288, 432, 600];
+const ALONE = 72;
+const LARGEST = 600;
 export function emojiAt(name: string, size: number): string {
   if (!emojis.has(name)) throw new Error(`no emoji "${name}"`);
-  return `emoji:${name}:${widths.find((width) => width >= size * SHARPNESS) ?? widths.at(-1)}`;
+  return `emoji:${name}:${Math.min(Math.ceil((size * SHARPNESS) / 24) * 24, LARGEST)}`; // a few sizes serve many places
 }
 
 /** An own drawing may hold emojis: `<image href="emoji:crown" x="8" y="8" width="24" height="24"/>` */

@@ -8,7 +8,9 @@ import { readTable } from './table.ts';
 const prefix = 'virtual:picture/';
 const registry = fileURLToPath(new URL('../drawings.ts', import.meta.url));
 
+/** Small files are in the code that shows them: asking for each takes longer. Pixels can't be compressed on their way. */
 const LARGEST_INSIDE = 4096;
+const MOST_PIXELS_INSIDE = 1500;
 
 const escapeForPattern = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
@@ -58,9 +60,10 @@ export function pictures(): Plugin {
       const told = sketch.width === sketch.height && Number(/^ic_(\d\d)_/.exec(name.split('/').at(-1) ?? '')?.[1]);
       const [width, height] = told ? [told, told] : [sketch.width, sketch.height];
       const mirrored = sketch.mirrored || undefined;
-      /** Small files are in the module itself: asking for them takes longer. */
       const addressOf = (data: string, file: string, source: string | Buffer) =>
-        building && data.length > LARGEST_INSIDE ? `emitted:${this.emitFile({ type: 'asset', name: file, source })};` : data;
+        building && data.length > (data.includes('image/webp') || data.includes('image%2Fwebp') ? MOST_PIXELS_INSIDE : LARGEST_INSIDE)
+          ? `emitted:${this.emitFile({ type: 'asset', name: file, source })};`
+          : data;
       const [, emoji] = (!inline && /^<image href="(emoji:[^"]+)" width="32" height="32"\/>$/.exec(body)) || [];
       let look: object = { box, body };
       if (emoji) look = { address: emoji };
