@@ -48,11 +48,11 @@ export function RichTextField(props: RichTextFieldProps) {
     if (value.value !== shown.current) draw(value.value);
   });
 
+  function remember() {
+    const selection = document.getSelection();
+    if (selection?.rangeCount && field.current!.contains(selection.anchorNode)) caret.current = selection.getRangeAt(0).cloneRange();
+  }
   useLayoutEffect(() => {
-    const remember = () => {
-      const selection = document.getSelection();
-      if (selection?.rangeCount && field.current!.contains(selection.anchorNode)) caret.current = selection.getRangeAt(0).cloneRange();
-    };
     document.addEventListener('selectionchange', remember);
     return () => document.removeEventListener('selectionchange', remember);
   }, []);
@@ -144,7 +144,10 @@ export function RichTextField(props: RichTextFieldProps) {
       data-hint={value.value ? undefined : hint}
       class={`max-h-32 min-h-11 overflow-y-auto whitespace-pre-wrap break-words rounded-card-small bg-fill px-4 py-2.5 text-base outline-2 outline-transparent -outline-offset-2 before:pointer-events-none before:float-start before:h-0 before:text-ink-quiet before:content-[attr(data-hint)] focus:outline-accent ${className}`}
       onBeforeInput={keepWithinLimit}
-      onInput={read}
+      onInput={() => {
+        remember(); // what was typed may open something at once, and the browser tells of the caret only later
+        read();
+      }}
       onCompositionStart={() => {
         beforeWord.current = value.peek();
       }}
