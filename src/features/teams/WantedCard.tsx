@@ -82,7 +82,9 @@ export function WantedCard({ post, action, class: className = 'mx-4' }: { post: 
         )}
         <WrittenText text={content} />
       </p>
-      <PostMedia attachments={attachments} caption={(page) => <CardCaption postId={postId} page={page} />} />
+      <div class="mt-2 empty:hidden">
+        <PostMedia attachments={attachments} caption={(page) => <CardCaption postId={postId} page={page} />} />
+      </div>
       <div class="pointer-events-none mt-3 flex flex-wrap gap-1.5 empty:hidden">
         {chosenTags(tags).map((tag) => (
           <GameTagChip key={tag}>{tag}</GameTagChip>

@@ -35,6 +35,7 @@ const ENTERED_FROM_ORDER = 76;
 export default function QuickOrderCentrePage({ page, scope, parameters: { tab } }: PageProps<'ladderPlayers/quickOrderList'>) {
   const { status, failure, refresh } = useMemo(() => createCompanionStatus(scope), []);
   const hired = status.value !== undefined && isHired(status.value);
+  useEffect(() => void loadGames(), []);
   useEffect(() => {
     if (page.isOnTop.value) void refresh();
   }, [page.isOnTop.value]);
@@ -197,7 +198,6 @@ function OrderTile({ order, onTake }: { order: OpenOrder; onTake: () => unknown 
 
 /** Who wants to play what, and for how long one can still answer */
 function Customer({ order: { order, bossUserInfo }, isOpen }: { order: OpenOrder; isOpen: boolean }) {
-  useEffect(() => void loadGames(), []);
   const { creatorUid = 0n, expireAt } = order ?? {};
   const left = useSecondsLeft(isOpen && expireAt ? onThisClock(timestampMs(expireAt)) : 0);
   return (
