@@ -1,6 +1,6 @@
 import { account } from './account/area';
-import { answeringOnce, answerTables } from './base/answers';
-import type { Area, Router, Service } from './base/service';
+import { answeringOnce, answerTables, type PlainRouter } from './base/answers';
+import type { Area, Service } from './base/service';
 import { calls } from './calls/area';
 import { cardCollection } from './cards/area';
 import { championship } from './championship/area';
@@ -71,7 +71,7 @@ export const writing = areas.flatMap((area) => area.wrote ?? []);
 export const life = areas.flatMap((area) => area.life ?? []);
 export const addresses = areas.flatMap((area) => Object.entries(area.addresses ?? {}));
 
-export function addRoutes(router: Router, service: Service): void {
+export function addRoutes(router: PlainRouter, service: Service): void {
   const answering = keepingApart(answeringOnce(router, service), service);
   for (const { files = [] } of areas) for (const { routes } of files) routes(answering, service);
 }

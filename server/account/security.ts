@@ -53,10 +53,12 @@ export function routes(router: Router, service: Service) {
     if (!account) throw refusal(Code.NotFound, 'USER_NOT_FOUND', 'There is no such account yet');
     uses.count(validatedToken);
     const hash = await hashPassword(soundPassword(password));
-    database.run('UPDATE account SET password = ? WHERE uid = ?', [hash, account.uid]);
-    forgetValidatedToken(service, validatedToken);
-    signOutElsewhere(service, account.uid, '', KickOutReason.PASSWORD_RESET);
-    return {};
+    return () => {
+      database.run('UPDATE account SET password = ? WHERE uid = ?', [hash, account.uid]);
+      forgetValidatedToken(service, validatedToken);
+      signOutElsewhere(service, account.uid, '', KickOutReason.PASSWORD_RESET);
+      return {};
+    };
   });
 
   router.rpc(Security.method.bindMobilePhone, ({ receiver, code, validatedToken }, context) => {

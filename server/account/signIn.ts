@@ -1,5 +1,5 @@
 import { Code, type HandlerContext } from '@connectrpc/connect';
-import { Auth, KickOutReason, type SignInRequest } from '#proto/auth/auth_pb';
+import { Auth, KickOutReason } from '#proto/auth/auth_pb';
 import { UserInfoSchema } from '#proto/core/user_pb';
 import { Scope } from '#proto/security/security_pb';
 import { addressIn, callerOf, deviceOf, languageOf, tokenOf } from '#server/base/caller';
@@ -56,15 +56,13 @@ export function signedIn(service: Service, uid: bigint, oauthInfo: Tokens) {
   return { oauthInfo, userInfo, isNew: isNew(service, uid), geo: { countryCode, region: regionOf(countryCode) } };
 }
 
-async function signIn(service: Service, { credential }: SignInRequest, context: HandlerContext, passwordTries: Tries) {
-  let account: Account | undefined;
-  if (credential.case === 'passwordCredential') {
-    const { identifier, password } = credential.value;
-    account = await accountByPassword(service, identifier, password, context, passwordTries);
-  } else if (credential.case === 'validatedToken') {
-    account = accountOf(service, validatedReceiver(service, credential.value, Scope.SIGN_IN));
-    if (account) forgetValidatedToken(service, credential.value);
-  }
+function accountByToken(service: Service, token: string): Account | undefined {
+  const account = accountOf(service, validatedReceiver(service, token, Scope.SIGN_IN));
+  if (account) forgetValidatedToken(service, token);
+  return account;
+}
+
+function signIn(service: Service, account: Account | undefined, context: HandlerContext) {
   if (!account) throw refusal(Code.NotFound, 'USER_NOT_FOUND', 'There is no such account yet');
   refuseBanned(account);
   signOutElsewhere(service, account.uid, deviceOf(context), KickOutReason.SIGNIN_ELSEWHERE);
@@ -98,11 +96,19 @@ export function routes(router: Router, service: Service) {
     proofs.count(addressIn(context));
     const profile = await verifyOutsideAccount(service, request, context.requestHeader.get('host') ?? '');
     const receiver = `outside ${profile.platform} ${encodeURIComponent(profile.userIdentifier)}`;
-    const rawToken = issueValidatedToken(service, receiver, [Scope.SIGN_IN, Scope.SIGN_UP], describeInToken(profile));
-    return { token: { rawToken, bindedUid: accountOf(service, receiver)?.uid ?? 0n, socialInfo: profile } };
+    return () => {
+      const rawToken = issueValidatedToken(service, receiver, [Scope.SIGN_IN, Scope.SIGN_UP], describeInToken(profile));
+      return { token: { rawToken, bindedUid: accountOf(service, receiver)?.uid ?? 0n, socialInfo: profile } };
+    };
   });
 
-  router.rpc(Auth.method.signIn, (request, context) => signIn(service, request, context, passwordTries));
+  router.rpc(Auth.method.signIn, async ({ credential }, context) => {
+    const token = credential.case === 'validatedToken' ? credential.value : '';
+    if (credential.case !== 'passwordCredential') return () => signIn(service, accountByToken(service, token), context);
+    const { identifier, password } = credential.value;
+    const account = await accountByPassword(service, identifier, password, context, passwordTries);
+    return () => signIn(service, account, context);
+  });
 
   router.rpc(Auth.method.signInWithRefreshToken, ({ credential }, context) => {
     const renewed = credential.case === 'refreshToken' ? renewSession(service, credential.value) : undefined;

@@ -95,7 +95,7 @@ export function routes(router: Router, service: Service) {
     uses.count(request.validatedToken);
     const host = request.invCode && hostOf(service, request.invCode);
     const password = request.password && (await hashPassword(soundPassword(request.password)));
-    const uid = database.transaction(() => {
+    function create() {
       if (accountOf(service, receiver))
         throw refusal(Code.AlreadyExists, 'ALREADY_SIGNED_UP', 'This account exists already, please sign in');
       const created = createPerson(service, newPersonOf(service, request, languageOf(context)));
@@ -106,13 +106,16 @@ export function routes(router: Router, service: Service) {
       // Anybody can know a code: whether the two become friends is for who has invited to say.
       if (host) follow(service, created, host);
       return created;
-    });
-    tellNewcomer(service, uid, request.nickname.trim());
-    const sharer = sharerIn(request.statisticsInfo?.shareTrace ?? '');
-    if (sharer && sharer !== host) {
-      const text = (language: string) => named('Has come to Vemo by your link', language);
-      notify(service, sharer, { type: PushType.PUSH_TYPE_FOLLOW, by: uid, text, link: `ombrel://myHome?uid=${uid}` });
     }
-    return { ...signedIn(service, uid, openSession(service, uid, deviceOf(context))), avatarUploaded: Boolean(request.avatar.case) };
+    return () => {
+      const uid = database.transaction(create);
+      tellNewcomer(service, uid, request.nickname.trim());
+      const sharer = sharerIn(request.statisticsInfo?.shareTrace ?? '');
+      if (sharer && sharer !== host) {
+        const text = (language: string) => named('Has come to Vemo by your link', language);
+        notify(service, sharer, { type: PushType.PUSH_TYPE_FOLLOW, by: uid, text, link: `ombrel://myHome?uid=${uid}` });
+      }
+      return { ...signedIn(service, uid, openSession(service, uid, deviceOf(context))), avatarUploaded: Boolean(request.avatar.case) };
+    };
   });
 }

@@ -12,9 +12,14 @@ const add = (text: string) => database.run('INSERT INTO note VALUES (?)', [text]
 const notes = () => database.all<{ text: string }>('SELECT text FROM note').map(({ text }) => text);
 const read = (kept: Uint8Array) => Buffer.from(kept).toString();
 
-test('what is done and its answer are stored together, or neither', async () => {
+test.each([
+  ['at once', (work: () => string) => work()],
+  ['after a while', async (work: () => string) => work],
+])('what is done %s and its answer are stored together, or neither', async (_, when) => {
+  database.run('DELETE FROM note');
+  database.run('DELETE FROM answer');
   const give = (write: (answer: string) => Uint8Array) =>
-    once({ request: 'gift', by: 'ana', run: () => `given ${add('gift')}`, write, read });
+    once({ request: 'gift', by: 'ana', run: () => when(() => `given ${add('gift')}`), write, read });
   const interrupted = () => {
     throw new Error('the machine stops');
   };

@@ -5,7 +5,7 @@ import { addressIn, callerOf, isOpen, requestOf } from './caller';
 import type { Tables } from './database';
 import { createLimit } from './limits';
 import { refusal } from './refusal';
-import type { Router, Service } from './service';
+import type { MethodHandler, Router, Service } from './service';
 
 /** Somebody who got no answer asks again within seconds. */
 const KEPT_MS = 10 * 60_000;
@@ -33,7 +33,7 @@ interface Work<T> {
   request?: string | undefined;
   /** Who asks: a person, or an address. */
   by: string;
-  run(): T | Promise<T>;
+  run(): T | Promise<() => T>;
   write(answer: T): Uint8Array;
   read(kept: Uint8Array): T;
   /** The answer must not be stored, for it opens something. */
@@ -63,7 +63,7 @@ export function createOnce({ database, now }: Service) {
    * Does the work and `store`s its answer in one step, so that whoever has been given or has paid something can also be told
    * again. What was written down before a refusal stays, such as a wrong try.
    */
-  async function inOneStep<T>(by: string, run: () => T | Promise<T>, store: (answer: T) => void): Promise<T> {
+  async function inOneStep<T>(by: string, run: Work<T>['run'], store: (answer: T) => void): Promise<T> {
     const outcome = database.transaction(() => {
       const before = size().pages;
       const done = attempt(run, store);
@@ -73,9 +73,7 @@ export function createOnce({ database, now }: Service) {
       return done;
     });
     if ('refused' in outcome) throw outcome.refused;
-    const answer = await outcome.answer;
-    if (outcome.answer instanceof Promise) store(answer);
-    return answer;
+    return outcome.answer instanceof Promise ? inOneStep(by, await outcome.answer, store) : outcome.answer;
   }
 
   return async function once<T>({ request, by, run, write, read, isSecret = false }: Work<T>): Promise<T> {
@@ -103,7 +101,7 @@ export function createOnce({ database, now }: Service) {
   };
 }
 
-function attempt<T>(run: () => T | Promise<T>, store: (answer: T) => void) {
+function attempt<T>(run: Work<T>['run'], store: (answer: T) => void) {
   try {
     const answer = run();
     if (!(answer instanceof Promise)) store(answer);
@@ -114,14 +112,21 @@ function attempt<T>(run: () => T | Promise<T>, store: (answer: T) => void) {
   }
 }
 
+type Made = MessageInitShape<DescMessage>;
+
+/** Knows nothing of what is stored */
+export interface PlainRouter {
+  rpc<Method extends DescMethod>(method: Method, handler: MethodImpl<Method>): unknown;
+}
+
 /** The same router, on which each call that comes twice gets its first answer. */
-export function answeringOnce(router: Router, service: Service): Router {
+export function answeringOnce(router: PlainRouter, service: Service): Router {
   const once = createOnce(service);
   return {
-    rpc<Method extends DescMethod>(method: Method, handler: MethodImpl<Method>) {
-      if (method.methodKind !== 'unary') return router.rpc(method, handler);
+    rpc<Method extends DescMethod>(method: Method, handler: MethodHandler<Method>) {
+      if (method.methodKind !== 'unary') return router.rpc(method, handler as MethodImpl<Method>);
       const { input, output } = method;
-      const answer = handler as (message: Message, context: HandlerContext) => MessageInitShape<DescMessage>;
+      const answer = handler as (message: Message, context: HandlerContext) => Made | Promise<() => Made>;
       const isSecret = isOpen(method);
       const answerOnce = (message: Message, context: HandlerContext) => {
         // Who is not signed in has nothing but the contents of a request to tell it from a stranger's.

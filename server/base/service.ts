@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import type { DescMethod } from '@bufbuild/protobuf';
-import type { MethodImpl } from '@connectrpc/connect';
+import type { DescMethod, DescMethodUnary, MessageInitShape, MessageShape } from '@bufbuild/protobuf';
+import type { HandlerContext, MethodImpl } from '@connectrpc/connect';
 import type { Random } from '#server/base/random';
 import type { RoomGift } from '#server/gifts/giving';
 import type { AudioForwarder } from '#server/room/audio/forwarder';
@@ -8,8 +8,17 @@ import type { Pushes } from './connection/pushes';
 import type { Database, Tables } from './database';
 import type { Seal } from './seal';
 
+/**
+ * Answers at once. What has to wait first, for a file or a password's hash, promises a function that then does all of the
+ * writing and answers: so the two are always stored in one step.
+ */
+export type MethodHandler<Method extends DescMethod> =
+  Method extends DescMethodUnary<infer Asked, infer Answer>
+    ? (asked: MessageShape<Asked>, context: HandlerContext) => MessageInitShape<Answer> | Promise<() => MessageInitShape<Answer>>
+    : MethodImpl<Method>;
+
 export interface Router {
-  rpc<Method extends DescMethod>(method: Method, handler: MethodImpl<Method>): unknown;
+  rpc<Method extends DescMethod>(method: Method, handler: MethodHandler<Method>): unknown;
 }
 
 /** What every part of the service is given. */

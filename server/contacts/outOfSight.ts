@@ -1,7 +1,7 @@
 import type { DescMethod, Message } from '@bufbuild/protobuf';
-import type { HandlerContext, MethodImpl } from '@connectrpc/connect';
+import type { HandlerContext } from '@connectrpc/connect';
 import { callerOf } from '#server/base/caller';
-import type { Router, Service } from '#server/base/service';
+import type { MethodHandler, Router, Service } from '#server/base/service';
 
 type Answer = (message: Message, context: HandlerContext) => unknown;
 
@@ -16,16 +16,16 @@ function withoutWordsOf(people: ReadonlySet<unknown>, part: unknown): unknown {
 /** The same router, whose answers tell nobody more than name and face of those between whom and them there is a block. */
 export function keepingApart(router: Router, { database }: Pick<Service, 'database'>): Router {
   return {
-    rpc<Method extends DescMethod>(method: Method, handler: MethodImpl<Method>) {
+    rpc<Method extends DescMethod>(method: Method, handler: MethodHandler<Method>) {
       if (method.methodKind !== 'unary') return router.rpc(method, handler);
       const answerApart: Answer = (message, context) => {
         const answer = (handler as Answer)(message, context);
         const apart = database.all<{ other: bigint }>('SELECT other FROM apart WHERE uid = ?', [callerOf(context)]);
         if (!apart.length) return answer;
         const people = new Set(apart.map(({ other }) => other));
-        return answer instanceof Promise ? answer.then((late) => withoutWordsOf(people, late)) : withoutWordsOf(people, answer);
+        return answer instanceof Promise ? answer.then((late) => () => withoutWordsOf(people, late())) : withoutWordsOf(people, answer);
       };
-      return router.rpc(method, answerApart as MethodImpl<Method>);
+      return router.rpc(method, answerApart as MethodHandler<Method>);
     },
   };
 }

@@ -27,13 +27,13 @@ export function routes(router: Router, service: Service) {
     const different = new Set(photos.map((photo) => photo && createHash('sha256').update(photo).digest('hex')).filter(Boolean));
     if (different.size < LEAST_PHOTOS)
       throw refusal(Code.InvalidArgument, 'NO_REAL_PERSON', 'Please face the camera until all photos are taken');
-    service.database.transaction(() => {
+    return () => {
       forgetProof(service, uid);
       for (const key of own) {
         isUploaded(service, 'image', key); // keeps it again: `forgetProof` has let go of photos that were sent before
         service.database.run('INSERT OR IGNORE INTO host_proof VALUES (?, ?)', [uid, key]);
       }
-    });
-    return {};
+      return {};
+    };
   });
 }

@@ -126,7 +126,15 @@ export function routes(router: Router, service: Service) {
     if (!profile || !statistics) throw refusal(Code.InvalidArgument, 'SCREENSHOT_MISSING', 'Please choose both screenshots');
 
     const [rank, read] = await Promise.allSettled([readRank(profile), readStatistics(statistics)]);
-    if (rank.status === 'fulfilled' && read.status === 'fulfilled') {
+    return () => {
+      if (rank.status !== 'fulfilled' || read.status !== 'fulfilled') {
+        return {
+          results: [
+            resultOf(ScreenshotType.SCREENSHOT_TYPE_RANK, rank, language),
+            resultOf(ScreenshotType.SCREENSHOT_TYPE_BATTLE, read, language),
+          ],
+        };
+      }
       const { played, favourites, season, battleType } = read.value;
       const record = { ...played, power: powerOf(played), season, battleType };
       const beaten = service.database.transaction(() => {
@@ -142,12 +150,6 @@ export function routes(router: Router, service: Service) {
           { type: ScreenshotType.SCREENSHOT_TYPE_BATTLE, sections: [{ section: recordSection(record, beaten) }] },
         ],
       };
-    }
-    return {
-      results: [
-        resultOf(ScreenshotType.SCREENSHOT_TYPE_RANK, rank, language),
-        resultOf(ScreenshotType.SCREENSHOT_TYPE_BATTLE, read, language),
-      ],
     };
   });
 }

@@ -75,7 +75,8 @@ export function routes(router: Router, service: Service) {
     connections.count(`${uid}`);
     const { media, id } = needPlace(channelId, uid);
     try {
-      return { answer: await media.connect(uid, id, offer) };
+      const answer = await media.connect(uid, id, offer);
+      return () => ({ answer });
     } catch (error) {
       service.log(`sound: ${uid} could not join ${channelId}: ${error}`);
       throw refusal(Code.InvalidArgument, 'INVALID_OFFER', 'The sound can’t be joined from here');

@@ -274,12 +274,12 @@ export function routes(router: Router, service: Service) {
     const uid = callerOf(context);
     const film = enter(request.channelId, uid);
     if (request.operation.case !== 'ack' && request.operation.case !== 'videoFinished') needRight(film, uid);
-    if (request.operation.case === 'play') {
-      await prepareFilm(request.operation.value.video?.id ?? '');
-      needRight(enter(request.channelId, uid), uid); // the room may be of another kind by now
-    }
-    database.transaction(() => operate(service, filmOf(service, request.channelId), uid, request));
-    return {};
+    if (request.operation.case === 'play') await prepareFilm(request.operation.value.video?.id ?? '');
+    return () => {
+      if (request.operation.case === 'play') needRight(enter(request.channelId, uid), uid); // the room may be of another kind by now
+      operate(service, filmOf(service, request.channelId), uid, request);
+      return {};
+    };
   });
 
   router.rpc(Media.method.reportVideoProgress, ({ channelId, videoId, playingProgress }, context) => {
@@ -328,8 +328,11 @@ export function routes(router: Router, service: Service) {
   router.rpc(Media.method.operateVideoPlaylist, async ({ channelId, operation }, context) => {
     const uid = callerOf(context);
     needRight(enter(channelId, uid), uid);
-    if (operation.case === 'delVideo') dequeue(service, channelId, operation.value.playlistRowId);
-    if (operation.case !== 'addVideo') return {};
+    if (operation.case !== 'addVideo')
+      return () => {
+        if (operation.case === 'delVideo') dequeue(service, channelId, operation.value.playlistRowId);
+        return {};
+      };
     const { videoId } = operation.value;
     const video = filmNamed(videoId);
     if (!video) throw refusal(Code.NotFound, 'CHANNEL_VIDEO_INVALID', 'This video can’t be played');
@@ -338,12 +341,12 @@ export function routes(router: Router, service: Service) {
     // Where nothing is on, the room wants to see it now.
     const isQuiet = () => !isFilmOn(service, channelId) && !isMusicOn(service, channelId);
     if (isQuiet()) await prepareFilm(video.id);
-    needRight(enter(channelId, uid), uid); // the room may be of another kind by now
-    database.transaction(() => {
+    return () => {
+      needRight(enter(channelId, uid), uid); // the room may be of another kind by now
       database.run('INSERT INTO film_wish (room_id, video, adder) VALUES (?, ?, ?)', [channelId, toJsonString(VideoSchema, video), uid]);
       if (isQuiet()) playNext(service, channelId);
-    });
-    return {};
+      return {};
+    };
   });
 
   router.rpc(Media.method.getVideoList, async ({ list, loadMore, resultsPerPage }) => {
@@ -352,13 +355,13 @@ export function routes(router: Router, service: Service) {
       const size = Math.min(Number(resultsPerPage) || 15, 50);
       const shown = page(suggestedFilms.slice(Math.max(0, start)), size, () => start + size);
       for (const { id } of shown.rows) void prepareFilm(id); // one of them will be wanted in a moment
-      return { enableSearch: true, videoList: counted(service, shown.rows), loadMore: shown.loadMore };
+      return () => ({ enableSearch: true, videoList: counted(service, shown.rows), loadMore: shown.loadMore });
     }
     const { keyword, pageToken } = list.value;
     const keywordAuditResult = !isRefusedText(keyword);
     const { videoList, ...more } = keywordAuditResult ? await searchFilms(keyword, pageToken) : { videoList: [] };
     const value = { keywordAuditResult, ...more };
-    return { enableSearch: true, videoList: counted(service, videoList), list: { case: 'searchListResp' as const, value } };
+    return () => ({ enableSearch: true, videoList: counted(service, videoList), list: { case: 'searchListResp', value } });
   });
 
   // Who watches for a minute has seen the film.
