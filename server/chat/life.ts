@@ -14,7 +14,8 @@ import { joinGroup } from '#server/groups/joining';
 import { userInfoOf } from '#server/profile/people';
 import { visit, wantsToCome } from '#server/room/life/visits';
 import { roomOf } from '#server/room/rooms';
-import { answerFor, type Kind, lineFor } from '#server/world/lines';
+import { answerFor, signOf } from '#server/world/answers';
+import { type Kind, lineFor } from '#server/world/lines';
 import { understand } from '#server/world/understanding';
 import { announceMessage } from './announcing';
 import { callFor } from './greetings';
@@ -72,7 +73,7 @@ function answerTo(service: Service, random: Random, uid: bigint, message: Stored
     case 'textMessage': {
       const heard = understand(content.value.content, language);
       // The conversation goes on with a question, where the answer is none.
-      const answer = answerFor(service, random, heard, { by: uid, to: sender.id, language });
+      const answer = answerFor(service, random, heard, { by: uid, to: sender.id, language }) ?? signOf(random);
       return (heard === 'thanks' || heard === 'laugh') && random.chance(0.5) ? `${answer}\n${say('asks')}` : answer;
     }
     case 'imGiftMessage':

@@ -7,6 +7,7 @@ import type { Service } from '#server/base/service';
 import { roomTabOf } from '#server/configuration/tabs';
 import { pictureUrl } from '#server/pictures/pictures';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
+import { rememberWinner } from '#server/room/life/winners';
 import { roomOf } from '#server/room/rooms';
 import { drawing } from './drawing';
 import { ludo } from './ludo';
@@ -127,6 +128,7 @@ function tellResult(service: Service, roomId: bigint, ranking: readonly Ranked[]
   const left = escaped.map((uid) => ({ uid, score: 0, hits: 0, order: ranking.length + escaped.length, hasLeft: true }));
   const placed = [...stayed, ...left];
   const season = countMatch(service, tabId, placed);
+  if (ranking[0] && !isTie) rememberWinner(service, roomId, BigInt(ranking[0].uid));
   push(service, roomId, {
     case: 'settleGameResult',
     value: {

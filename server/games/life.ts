@@ -3,7 +3,7 @@ import type { Service, Visited } from '#server/base/service';
 import { HIRED } from '#server/companions/together';
 import { spokenIn } from '#server/configuration/names';
 import { roomTabOf } from '#server/configuration/tabs';
-import { languageIn } from '#server/room/life/conversation';
+import { languageIn } from '#server/room/life/roomFacts';
 import { isAmongFriends } from '#server/room/life/visits';
 import { isWelcome } from '#server/room/life/welcome';
 import { enterRoom } from '#server/room/presence';

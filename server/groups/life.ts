@@ -11,7 +11,8 @@ import { userInfoOf } from '#server/profile/people';
 import { visit, wantsToCome } from '#server/room/life/visits';
 import { isInRoom } from '#server/room/rights';
 import { roomOf } from '#server/room/rooms';
-import { answerFor, type Kind, lineFor, type Speech } from '#server/world/lines';
+import { answerFor, signOf } from '#server/world/answers';
+import { type Kind, lineFor, type Speech } from '#server/world/lines';
 import { understand } from '#server/world/understanding';
 import { answerApplications } from './applications';
 import { groupOf } from './groups';
@@ -161,7 +162,7 @@ function answerTo(service: Service, random: Random, content: Payload['content'],
   const line = (kind: Kind) => lineFor(service, random, kind, speech);
   if (content.case === 'textMessage') {
     const heard = understand(content.value.content, language);
-    return heard === 'play' ? line('joins') : answerFor(service, random, heard, speech);
+    return heard === 'play' ? line('joins') : (answerFor(service, random, heard, speech) ?? signOf(random));
   }
   if (content.case !== 'groupGameInviteMessage' && content.case !== 'channelShareMessage') return line('other');
   const { channelId } = content.value;

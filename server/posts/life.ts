@@ -4,7 +4,8 @@ import type { Random } from '#server/base/random';
 import type { Service } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
 import { userInfoOf } from '#server/profile/people';
-import { answerFor, lineFor } from '#server/world/lines';
+import { answerFor, signOf } from '#server/world/answers';
+import { lineFor } from '#server/world/lines';
 import { understand } from '#server/world/understanding';
 import { writeComment } from './comments';
 import { like, likeComment } from './likes';
@@ -46,7 +47,7 @@ function answerTo(service: Service, random: Random, text: string, by: bigint, to
   const language = userInfoOf(service, to).language || 'en';
   const heard = understand(mentionPlainText(text), language);
   const speech = { by, to, language };
-  return heard === 'other' ? lineFor(service, random, 'comments', speech) : answerFor(service, random, heard, speech);
+  return heard === 'other' ? lineFor(service, random, 'comments', speech) : (answerFor(service, random, heard, speech) ?? signOf(random));
 }
 
 /** Whoever says something to one of the world's people below a post is answered there. */

@@ -48,23 +48,26 @@ export function endWaiting(service: Service, roomId: bigint): void {
   for (const { uid } of waiting) quitWaiting(service, roomId, uid);
 }
 
-export function routes(router: Router, service: Service) {
-  const { database, now } = service;
+/** Puts somebody at the end of the queue for a seat. */
+export function askForSeat(service: Service, roomId: bigint, uid: bigint, at = service.now()) {
+  if (service.database.get('SELECT 1 FROM seat WHERE uid = ?', [uid]))
+    throw refusal(Code.FailedPrecondition, 'ON_MIC', 'You have a seat already');
+  quitWaiting(service, roomId, uid);
+  const application = { uid, joined_at: BigInt(at) };
+  service.database.run('INSERT INTO seat_wish VALUES (?, ?, ?)', [roomId, uid, application.joined_at]);
+  const info = describe(service, application);
+  tellRoom(service, roomId, { case: 'channelWaitMic', value: { channelId: roomId, change: { case: 'join', value: info } } });
+  return info;
+}
 
+export function routes(router: Router, service: Service) {
   router.rpc(Channel.method.joinWaitMicList, ({ channelId, info: wish }, context) => {
     const uid = callerOf(context);
     needPresence(service, channelId, uid);
     countDeed(service, uid);
     needVoice(service, roomOf(service, channelId), uid);
     if (wish.case === 'music') return { info: joinSongQueue(service, channelId, uid, wish.value.songId) };
-    if (database.get('SELECT 1 FROM seat WHERE uid = ?', [uid]))
-      throw refusal(Code.FailedPrecondition, 'ON_MIC', 'You have a seat already');
-    quitWaiting(service, channelId, uid);
-    const application = { uid, joined_at: BigInt(now()) };
-    database.run('INSERT INTO seat_wish VALUES (?, ?, ?)', [channelId, uid, application.joined_at]);
-    const info = describe(service, application);
-    tellRoom(service, channelId, { case: 'channelWaitMic', value: { channelId, change: { case: 'join', value: info } } });
-    return { info };
+    return { info: askForSeat(service, channelId, uid) };
   });
 
   router.rpc(Channel.method.quitWaitMicList, ({ channelId, targetUid, joinAt }, context) => {

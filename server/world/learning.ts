@@ -6,11 +6,11 @@ export interface Guess<Kind extends string> {
 
 /** Scripts without spaces: there, signs beside each other do what words do elsewhere. */
 export const isUnspaced = (text: string): boolean => /[\p{Script=Thai}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u.test(text);
-/** Accents of Latin, Cyrillic and Arabic letters, which people leave out on a phone. In other scripts they make another word. */
-const accents = /[\u0300-\u036f\u064b-\u0655\u0670]/g;
+/** Accents of Latin, Cyrillic and Arabic letters, which people leave out on a phone. In other scripts they make another word. Emojis have one as well. */
+const accents = /[\u0300-\u036f\u064b-\u0655\u0670\ufe0f]/g;
 const alike: Readonly<Record<string, string>> = { đ: 'd', ı: 'i', ß: 'ss', ى: 'ي', ة: 'ه', ی: 'ي', ک: 'ك', ہ: 'ه' };
 
-/** The words as everybody would type them: "Whaaat’s your naame?" is "whaats your naame". */
+/** The words as everybody would type them: "Heyyy, what’s up?" is "hey whats up". */
 export const plainWords = (text: string): string[] =>
   text
     .normalize('NFKD')
@@ -19,6 +19,7 @@ export const plainWords = (text: string): string[] =>
     .toLowerCase()
     .replace(/[đıßىةیکہ]/g, (sign) => alike[sign]!)
     .replace(/['’`´]/g, '')
+    .replace(/(?<=\p{L})(\p{L})(?<!\1\1)\1{2,}(?!\p{L})/gu, '$1') // "heyyy"
     .replace(/(\p{L})\1{2,}/gu, '$1$1')
     .split(/[^\p{L}\p{M}\p{N}]+/u)
     .filter(Boolean);
@@ -35,7 +36,8 @@ function isSlip(one: string, other: string): boolean {
 }
 
 const SHORTEST_TO_MEND = 4;
-const ROUNDS = 24;
+const ROUNDS = 10;
+const NEGLIGIBLE = 0.01;
 
 type Marks = Map<string, number>;
 
@@ -46,7 +48,7 @@ function marksOf(words: readonly string[]): Marks {
   words.forEach((word, place) => {
     const hasNoSpaces = isUnspaced(word);
     const framed = hasNoSpaces ? word : `_${word}_`;
-    for (const length of hasNoSpaces ? [1, 2, 3, 4] : [3])
+    for (const length of hasNoSpaces ? [1, 2, 3, 4] : [3, 4])
       for (let at = 0; at + length <= framed.length; at++) add(framed.slice(at, at + length), length === 1 ? 0.3 : 0.5);
     if (hasNoSpaces) return;
     add(`${word} `, 1);
@@ -108,9 +110,12 @@ export function learn<Kind extends string>(examples: readonly (readonly [Kind, s
     for (const { kind: right, marks } of lessons) {
       judge(marks);
       chances[right]! -= 1;
-      for (const [place, weight] of marks)
-        for (let kind = 0, at = place * kinds.length; kind < kinds.length; kind++, at++) weights[at]! -= pace * chances[kind]! * weight;
-      for (let kind = 0; kind < kinds.length; kind++) bias[kind]! -= pace * 0.05 * chances[kind]!;
+      // Most kinds are out of the question soon, and there is nothing to learn about them.
+      chances.forEach((error, kind) => {
+        if (Math.abs(error) < NEGLIGIBLE) return;
+        for (const [place, weight] of marks) weights[place * kinds.length + kind]! -= pace * error * weight;
+        bias[kind]! -= pace * 0.05 * error;
+      });
     }
   }
 

@@ -1,7 +1,7 @@
 import { each } from '#server/base/failures';
 import { createRandom, type Random } from '#server/base/random';
 import type { Deed, Duty, Service, Visited } from '#server/base/service';
-import { remark } from '#server/room/life/conversation';
+import { remark } from '#server/room/life/exchanges';
 import { strangersIn } from '#server/room/life/visits';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { leaveSeat } from '#server/room/seats';

@@ -1,13 +1,12 @@
 import type { Random } from '#server/base/random';
 import type { Service } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
-import { userInfoOf } from '#server/profile/people';
 import deeds from './deeds.json' with { type: 'json' };
-import { isSpoken, type Talk, talkIn } from './talk';
-import type { Heard } from './understanding';
+import { type Facts, factsOf } from './facts';
+import { type Talk, talkIn } from './talk';
 
 /** After so long somebody may read the same sentence again. */
-const FORGOTTEN_MS = 30 * 60_000;
+const FORGOTTEN_MS = 6 * 3_600_000;
 const MOST_READERS = 5000;
 
 /** What each real person has lately read of the world's people, and when */
@@ -47,7 +46,7 @@ export interface Speech {
 
 /** What a line is for: an answer, or what they say while they do something. */
 type Deed = keyof typeof deeds;
-export type Kind = Exclude<keyof Talk, 'exchanges'> | Deed;
+export type Kind = Exclude<keyof Talk, 'exchanges' | 'about' | 'story' | 'curious'> | Deed;
 
 const isDeed = (kind: Kind): kind is Deed => kind in deeds;
 function textsFor(kind: Kind, language: string): readonly string[] {
@@ -56,27 +55,38 @@ function textsFor(kind: Kind, language: string): readonly string[] {
   return texts[spokenIn(language)] ?? deeds[kind].en;
 }
 
-/** What one of the world's people says to somebody: nothing that these have read lately, as long as there is something else. */
-export function lineFor(service: Service, random: Random, kind: Kind, { by, to, language }: Speech): string {
-  const texts = textsFor(kind, language);
-  const known = readBy(service, to);
-  const fresh = texts.filter((text) => !known.has(text));
-  const line = fresh.length ? random.pick(fresh) : texts.reduce((one, other) => (known.get(other)! < known.get(one)! ? other : one));
-  keepRead(service, [to], line);
-  return line
-    .replaceAll('{home}', () => homeOf(service, by, language))
-    .replaceAll('{age}', () => `${userInfoOf(service, by).age}`)
-    .replaceAll('{name}', () => userInfoOf(service, to).nickname ?? '');
+/** What is put in without telling anything: "Welcome to {room}" is no better than "Welcome". */
+const plainFacts = ['name', 'room'];
+
+/** All that can be said now. Who knows something tells it: "Nothing is running" is for when no line has anything to tell. */
+function linesOf(service: Service, kind: Kind, { by, to, language }: Speech, more: Facts): string[] {
+  const facts = { ...factsOf(service, by, to, language), ...more };
+  const filled = textsFor(kind, language).flatMap((text) => {
+    const names = Array.from(text.matchAll(/{(\w+)}/g), ([, name]) => name!);
+    const values = new Map(names.map((name) => [name, facts[name]?.()]));
+    if ([...values.values()].some((value) => !value)) return [];
+    const line = text.replaceAll(/{(\w+)}/g, (_, name) => values.get(name)!);
+    return [{ line: line.charAt(0).toLocaleUpperCase(language) + line.slice(1), tells: names.some((name) => !plainFacts.includes(name)) }];
+  });
+  const telling = filled.filter(({ tells }) => tells);
+  return (telling.length ? telling : filled).map(({ line }) => line);
 }
 
-/** What one of the world's people answers to what they have understood. */
-export function answerFor(service: Service, random: Random, heard: Heard, speech: Speech): string {
-  const kind = heard in talkIn(speech.language) ? (heard as Kind) : 'question';
-  return lineFor(service, random, kind, speech);
+/** What one of the world's people says to somebody, if there is anything that these haven't read this evening. */
+export function freshLine(service: Service, random: Random, kind: Kind, speech: Speech, facts: Facts = {}): string | undefined {
+  const fresh = linesOf(service, kind, speech, facts).filter((line) => isNewTo(service, [speech.to], line));
+  if (!fresh.length) return undefined;
+  const line = random.pick(fresh);
+  keepRead(service, [speech.to], line);
+  return line;
 }
 
-function homeOf(service: Service, uid: bigint, language: string): string {
-  const { country } = userInfoOf(service, uid);
-  const places = new Intl.DisplayNames(isSpoken(language) ? language : 'en', { type: 'region' });
-  return (country && places.of(country)) || '…';
+/** The same where something has to be said: once everything was read, what was read longest ago. */
+export function lineFor(service: Service, random: Random, kind: Kind, speech: Speech): string {
+  const fresh = freshLine(service, random, kind, speech);
+  if (fresh) return fresh;
+  const known = readBy(service, speech.to);
+  const line = linesOf(service, kind, speech, {}).reduce((one, other) => (known.get(other)! < known.get(one)! ? other : one));
+  keepRead(service, [speech.to], line);
+  return line;
 }

@@ -30,10 +30,29 @@ type Meant = Exclude<keyof Examples, 'none' | 'short'>;
 export type Heard = Meant | 'insult' | 'question' | 'other';
 
 /** What comes along with something else, the least first: "Fine, thanks! And where are you from?" asks where somebody is from. */
-const besides: readonly (keyof Examples)[] = ['hello', 'thanks', 'laugh', 'yes', 'no', 'bye', 'same'];
+const besides: readonly (keyof Examples)[] = [
+  'hello',
+  'thanks',
+  'laugh',
+  'yes',
+  'no',
+  'niceRoom',
+  'compliment',
+  'glad',
+  'same',
+  'bye',
+  'from',
+  'tired',
+  'shy',
+  'happy',
+  'sad',
+  'birthday',
+];
 const weightOf = (kind: keyof Examples) => (besides.includes(kind) ? besides.indexOf(kind) : besides.length);
 /** Who isn't that sure doesn't answer as if they were. */
-const SURE = 0.42;
+const SURE = 0.48;
+/** So many signs after a greeting are still part of it: "everybody", "my friends". */
+const SHORT_REST = 16;
 
 interface Ear {
   guess: (text: string) => Guess<keyof Examples>;
@@ -42,33 +61,33 @@ interface Ear {
 }
 
 const listOf = (texts: string) => texts.split(' | ');
+const laughter = /^((ah|ha|he|hi|ja|je|k|rs|wk|ах|ха|хи|ه|\u110f|\u1112|5|w){2,}[ah]?|lol|lmao|草|笑)$/u;
 
 function earFor(examples: Examples): Ear {
   const short = new Map(
     listOf(examples.short).map((pair) => pair.split('=').map((text) => plainWords(text).join(' ')) as [string, string]),
   );
-  /** Shortened words in full; between letters without spaces they are parts of a text. */
+  /** Shortened words in full; between letters without spaces they are parts of a text. Who laughs beside it means the rest. */
   const inFull = (text: string): string => {
-    let words = plainWords(text)
-      .map((word) => short.get(word) ?? word)
-      .join(' ');
+    const all = plainWords(text);
+    const serious = all.filter((word) => !laughter.test(word));
+    let words = (serious.length ? serious : all).map((word) => short.get(word) ?? word).join(' ');
     for (const [from, to] of short) if (isUnspaced(from)) words = words.replaceAll(from, to);
     return words;
   };
-  const kinds = (Object.keys(examples) as (keyof Examples)[]).filter((kind) => kind !== 'short');
-  const guess = learn(kinds.flatMap((kind) => listOf(examples[kind]).map((text) => [kind, inFull(text)] as const)));
   const greetings = listOf(examples.hello)
     .map(inFull)
     .sort((one, other) => other.length - one.length);
-  return {
-    guess: (text) => guess(inFull(text).split(' ')),
-    afterGreeting(text) {
-      let rest = inFull(text);
-      const begins = (greeting: string) => rest.startsWith(greeting) && (isUnspaced(greeting) || !/^\S/.test(rest.slice(greeting.length)));
-      for (let found = greetings.find(begins); found; found = greetings.find(begins)) rest = rest.slice(found.length).trim();
-      return rest;
-    },
-  };
+  function afterGreeting(text: string): string {
+    let rest = inFull(text);
+    const begins = (greeting: string) => rest.startsWith(greeting) && (isUnspaced(greeting) || !/^\S/.test(rest.slice(greeting.length)));
+    for (let found = greetings.find(begins); found; found = greetings.find(begins)) rest = rest.slice(found.length).trim();
+    return rest;
+  }
+  const kinds = (Object.keys(examples) as (keyof Examples)[]).filter((kind) => kind !== 'short');
+  const plain = (kind: keyof Examples, text: string) => (kind === 'hello' ? '' : afterGreeting(text)) || inFull(text);
+  const guess = learn(kinds.flatMap((kind) => listOf(examples[kind]).map((text) => [kind, plain(kind, text)] as const)));
+  return { guess: (text) => guess(inFull(text).split(' ')), afterGreeting };
 }
 
 const ears = new Map<string, Ear>();
@@ -90,26 +109,44 @@ function isInsult(text: string, language: string): boolean {
 /** The best guess about a text and its sentences, for a greeting often hides the question behind it. */
 function guessIn(language: string, text: string): Guess<keyof Examples> {
   const ear = earIn(language);
+  const rest = ear.afterGreeting(text);
+  if (!rest) return { kind: 'hello', sureness: 1 };
   const sentences = text.split(/[.,;:!?…\n،؛؟。、！？।۔]+/).filter((sentence) => plainWords(sentence).length);
   const parts = new Set([text, ...sentences].flatMap((part) => [part, ear.afterGreeting(part)]));
   const guesses = [...parts].filter(Boolean).map(ear.guess);
   const sure = guesses.filter(({ kind, sureness }) => kind !== 'none' && sureness >= SURE);
   const [best] = sure.sort((one, other) => weightOf(other.kind) - weightOf(one.kind) || other.sureness - one.sureness);
-  return best ?? guesses.find(({ sureness }) => sureness >= SURE) ?? { kind: 'none', sureness: 0 };
+  // Somebody who says more than hello isn't only greeted back.
+  const isMore = rest.length > (isUnspaced(rest) ? SHORT_REST / 2 : SHORT_REST);
+  const isMissed = best?.kind === 'hello' && isMore;
+  return (
+    (isMissed ? undefined : best) ??
+    guesses.find(({ kind, sureness }) => kind === 'none' && sureness >= SURE) ?? { kind: 'none', sureness: 0 }
+  );
 }
+
+/** Who is named "Maria Clara" is called "Maria" as well. */
+const waysToCall = (name: string): string[] => [name, name.split(' ', 1)[0]!].filter((one) => one.length > 1);
+export const isCalledIn = (text: string, name: string): boolean => waysToCall(name).some((one) => nameIn(one).test(text));
 
 /** What somebody wants who writes this, in the language that is spoken there or in English. Names that are called mean nothing. */
 export function understand(text: string, language: string, names: readonly string[] = []): Heard {
   const spoken = spokenIn(language) in heard ? spokenIn(language) : 'en';
   if (isInsult(text, spoken)) return 'insult';
-  const called = names.flatMap((name) => [name, name.split(' ', 1)[0]!]).filter((name) => name.length > 1);
-  const words = called.reduce((rest, name) => rest.replace(nameIn(name), ' '), text);
+  if (!plainWords(text).length) return /[😂🤣😆😹]/u.test(text) ? 'laugh' : /[?？؟]/.test(text) ? 'question' : 'other';
+  const words = names.flatMap(waysToCall).reduce((rest, name) => rest.replace(nameIn(name), ' '), text);
   const guess = guessIn(spoken, words);
   const { kind } = guess.sureness || spoken === 'en' ? guess : guessIn('en', words);
   if (kind !== 'none' && kind !== 'short') return kind;
   return /[?？؟]/.test(text) ? 'question' : 'other';
 }
 
-/** Where a name is called in a text */
-export const nameIn = (name: string): RegExp =>
-  new RegExp(`(?<![\\p{L}\\p{M}])${name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}(?![\\p{L}\\p{M}])`, 'iu');
+/**
+ * Where a name is called in a text. Short ones may be words as well, "Can" and "Art", and are names only where a comma or
+ * the end of the text sets them apart.
+ */
+function nameIn(name: string): RegExp {
+  const plain = name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+  const word = `(?<![\\p{L}\\p{M}])${plain}(?![\\p{L}\\p{M}])`;
+  return new RegExp(name.length > 3 || isUnspaced(name) ? word : `${word}(?=\\s*[,:!?،、]|\\s*$)`, 'iu');
+}

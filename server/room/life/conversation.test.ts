@@ -66,7 +66,7 @@ test('a room with a guest talks: it greets them by name, and something is said e
 test.each([
   ['Hello everybody', 'hello'],
   ['ok bye, good night', 'bye'],
-  ['What shall I sing?', 'question'],
+  ['How tall is the Eiffel tower?', 'question'],
   ['I have a new cat', 'other'],
 ] as const)('"%s" is answered as %s', async (message, kind) => {
   const ben = newcomer('Ben');

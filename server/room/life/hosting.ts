@@ -7,7 +7,7 @@ import { sayInRoom } from '../chat';
 import { roomOf } from '../rooms';
 import { leaveSeat, takeSeat } from '../seats';
 import { waitingIn } from '../waitList';
-import { languageIn } from './conversation';
+import { languageIn } from './roomFacts';
 
 /** Nobody answers at once, and nobody is kept waiting: ten seconds after they have asked they sit. */
 const THINK_MS = 2500;

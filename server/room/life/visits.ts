@@ -1,4 +1,5 @@
 import { ChannelType } from '#proto/core/enums_pb';
+import { limitPerService } from '#server/base/limits';
 import type { Random } from '#server/base/random';
 import type { Service, Visited } from '#server/base/service';
 import { HIRED } from '#server/companions/together';
@@ -6,12 +7,12 @@ import { spokenIn } from '#server/configuration/names';
 import { followersHere, follows, isBlockBetween } from '#server/contacts/follows';
 import { isMatch } from '#server/home/quickMatch';
 import { giveGift, SMALL_GIFT } from '#server/world/gifts';
-import { lineFor } from '#server/world/lines';
+import { freshLine } from '#server/world/lines';
 import { sitDown, worldRooms } from '#server/world/world';
 import { sayInRoom } from '../chat';
 import { enterRoom, leaveRoom } from '../presence';
 import { type Room, roomOf } from '../rooms';
-import { languageIn } from './conversation';
+import { languageIn } from './roomFacts';
 
 /** A guest is alone for a moment first; then one comes, and later another one. */
 const FIRST_MS = 10_000;
@@ -25,6 +26,8 @@ const CALLED_MS = 3 * 60_000;
 const LEAVE_MS = 8000;
 /** Who has said goodbye doesn't come in again at once. */
 const AWAY_MS = 20 * 60_000;
+/** A room where one after the other says goodbye looks as if something were wrong with who has just come. */
+const goodbyes = limitPerService(1, 8);
 /** More than that no room of the world grows by itself. */
 const MOST_PEOPLE = 9n;
 
@@ -65,12 +68,12 @@ export function wantsToCome({ database }: Service, random: Random, uid: bigint):
 /** Brings somebody of the world into a guest's room: they say hello, sit down where there is place, and may have brought something small. */
 export function visit(service: Service, random: Random, room: Room, uid: bigint, host: bigint): void {
   enterRoom(service, room, uid);
-  const text = lineFor(service, random, host === room.owner_uid ? 'comes' : 'hello', {
+  const text = freshLine(service, random, host === room.owner_uid ? 'comes' : 'hello', {
     by: uid,
     to: host,
     language: languageIn(service, room),
   });
-  sayInRoom(service, room.id, uid, { content: { case: 'text', value: { message: text } } });
+  if (text) sayInRoom(service, room.id, uid, { content: { case: 'text', value: { message: text } } });
   sitDown(service, room.id, uid);
   if (random.chance(0.3)) giveGift(service, random, room.id, uid, SMALL_GIFT);
 }
@@ -130,8 +133,8 @@ export function keepCompany(service: Service, random: Random, { roomId, guests, 
   const [stranger] = strangers;
   if (stranger) {
     if (since(real[1]?.entered_at) < LEAVE_MS || !random.chance(0.4)) return;
-    const text = lineFor(service, random, 'leaves', { by: stranger, to: guests[0]!, language: languageIn(service, room) });
-    sayInRoom(service, roomId, stranger, { content: { case: 'text', value: { message: text } } });
+    const text = freshLine(service, random, 'leaves', { by: stranger, to: guests[0]!, language: languageIn(service, room) });
+    if (text) sayInRoom(service, roomId, stranger, { content: { case: 'text', value: { message: text } } });
     goHome(service, stranger, roomId);
     return;
   }
@@ -165,9 +168,9 @@ export function comeAndGo(service: Service, random: Random, { roomId, guests, co
     sitDown(service, roomId, visitor);
   } else if (!service.database.get('SELECT 1 FROM seat WHERE uid = ?', [uid])) {
     sitDown(service, roomId, uid);
-  } else if (!isBusy && room.people > room.wanted) {
-    const text = lineFor(service, random, 'leaves', { by: uid, to: guests[0]!, language: room.language });
-    sayInRoom(service, roomId, uid, { content: { case: 'text', value: { message: text } } });
+  } else if (!isBusy && room.people > room.wanted && goodbyes(service).takes(`${roomId}`)) {
+    const text = freshLine(service, random, 'leaves', { by: uid, to: guests[0]!, language: room.language });
+    if (text) sayInRoom(service, roomId, uid, { content: { case: 'text', value: { message: text } } });
     goHome(service, uid, roomId);
   }
 }

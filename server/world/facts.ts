@@ -1,0 +1,97 @@
+import type { Service } from '#server/base/service';
+import { spokenIn } from '#server/configuration/names';
+import { cities } from '#server/places/places';
+import { userInfoOf } from '#server/profile/people';
+import { uidCalled } from './people';
+import { songs } from './songs';
+import { isSpoken, type Story, talkIn } from './talk';
+
+/** What can be put into a line, by the name that stands there in braces; nothing where it isn't so. */
+export type Facts = Readonly<Record<string, () => string | undefined>>;
+
+/** A number that stays the same for somebody, and has nothing to do with their neighbours' numbers. */
+function fate(...of: readonly (bigint | number | string)[]): number {
+  let hash = 2166136261;
+  for (const sign of of.join()) hash = Math.imul(hash ^ sign.charCodeAt(0), 16777619) >>> 0;
+  return Math.imul(hash ^ (hash >>> 15), 2246822507) >>> 0;
+}
+
+/** What some have written about themselves goes with what they tell: the places in `story` of their languages. */
+const told: Readonly<Record<string, Partial<Record<Story, number>>>> = {
+  Emily: { work: 0 },
+  Liza: { work: 1 },
+  Salma: { work: 1 },
+  'Putri Ayu': { pet: 0 },
+  Mali: { pet: 0 },
+  Hana: { pet: 0 },
+  Fajar: { hobby: 4 },
+  'Miguel Reyes': { hobby: 4 },
+  Marcus: { hobby: 4 },
+  Anastasia: { hobby: 4 },
+  Rafael: { family: 5 },
+};
+const toldBy = new Map(Object.entries(told).map(([name, story]) => [uidCalled(name), story]));
+
+/** What one of the world's people tells of their life. It never changes, whoever asks in whichever language; the weather does, every day. */
+export function storyOf(service: Service, uid: bigint, of: Story, language: string): string {
+  const choices = talkIn(language).story[of];
+  if (of === 'weather')
+    return choices[fate(userInfoOf(service, uid).country ?? '', Math.floor(service.now() / 86_400_000)) % choices.length]!;
+  // Only who is said to has children.
+  const common = of === 'family' ? choices.length - 1 : choices.length;
+  return choices[toldBy.get(uid)?.[of] ?? fate(uid, of) % common]!;
+}
+
+/** What can be sung here in a language, or in any where there is nothing in it */
+export function titlesIn(language = 'en'): string[] {
+  const own = songs.filter((song) => song.language === spokenIn(language));
+  return (own.length ? own : songs).map(({ title }) => title);
+}
+
+/** The song that somebody likes best */
+function favouriteSong(service: Service, uid: bigint): string {
+  const rank = (title: string) => fate(uid, title);
+  return titlesIn(userInfoOf(service, uid).language).reduce((one, other) => (rank(other) > rank(one) ? other : one));
+}
+
+/** The local languages in which names of cities look as they do in the list. */
+const readsCities = ['en', 'id', 'ms'];
+
+export function homeOf(service: Service, uid: bigint, language: string): string | undefined {
+  const { country } = userInfoOf(service, uid);
+  if (!country) return undefined;
+  const name = new Intl.DisplayNames(isSpoken(language) ? language : 'en', { type: 'region' }).of(country);
+  const there = cities.filter((city) => city.country === country);
+  if (!there.length || !readsCities.includes(spokenIn(language))) return name;
+  return `${there[fate(uid, 'town') % there.length]!.name}, ${name}`;
+}
+
+/** What the clock shows where somebody is, if their country has one time, or they are where the service runs. */
+function timeOf(service: Service, uid: bigint, language: string): string | undefined {
+  const { country } = userInfoOf(service, uid);
+  if (!country) return undefined;
+  const { timeZones = [] } = new Intl.Locale('und', { region: country }) as Intl.Locale & { timeZones?: string[] };
+  const own = Intl.DateTimeFormat().resolvedOptions().timeZone;
+  const timeIn = (timeZone: string) =>
+    new Intl.DateTimeFormat(language, { timeZone, hour: 'numeric', minute: '2-digit', hourCycle: 'h23' }).format(service.now());
+  const times = new Set((timeZones.includes(own) ? [own] : timeZones).map(timeIn));
+  return times.size === 1 ? [...times][0] : undefined;
+}
+
+export function languagesOf(service: Service, uid: bigint, language: string): string {
+  const names = new Intl.DisplayNames(language, { type: 'language' });
+  const spoken = new Set([userInfoOf(service, uid).language || 'en', spokenIn(language), 'en']);
+  return new Intl.ListFormat(language).format(Array.from(spoken, (one) => names.of(one)!));
+}
+
+/** What is true of the two who speak, wherever they are. */
+export const factsOf = (service: Service, by: bigint, to: bigint, language: string): Facts => ({
+  name: () => userInfoOf(service, to).nickname,
+  me: () => userInfoOf(service, by).nickname,
+  age: () => `${userInfoOf(service, by).age}`,
+  home: () => homeOf(service, by, language),
+  homeTime: () => timeOf(service, by, language),
+  time: () => timeOf(service, to, language),
+  song: () => favouriteSong(service, by),
+  weather: () => storyOf(service, by, 'weather', language),
+});
