@@ -9,7 +9,7 @@ import { meetingPlace } from '#server/games/invitations';
 import { ownRoomOf } from '#server/home/ownRoom';
 import { isPlayed, ROOM_GAMES } from '#server/profile/tagCollections';
 import { sayInRoom } from '#server/room/chat';
-import { languageIn } from '#server/room/life/conversation';
+import { languageIn } from '#server/room/life/roomFacts';
 import { isWelcome } from '#server/room/life/welcome';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { isInRoom } from '#server/room/rights';

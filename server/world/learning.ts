@@ -7,7 +7,7 @@ export interface Guess<Kind extends string> {
 /** Scripts without spaces: there, signs beside each other do what words do elsewhere. */
 export const isUnspaced = (text: string): boolean => /[\p{Script=Thai}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u.test(text);
 /** Accents of Latin, Cyrillic and Arabic letters, which people leave out on a phone. In other scripts they make another word. Emojis have one as well. */
-const accents = /[\u0300-\u036f\u064b-\u0655\u0670\ufe0f]/g;
+const accents = /[\u0300-\u036f\u064b-\u0655\u0670]|\ufe0f/g;
 const alike: Readonly<Record<string, string>> = { đ: 'd', ı: 'i', ß: 'ss', ى: 'ي', ة: 'ه', ی: 'ي', ک: 'ك', ہ: 'ه' };
 
 /** The words as everybody would type them: "Heyyy, what’s up?" is "hey whats up". */
