@@ -34,7 +34,7 @@ export const notShown = () => refusal(Code.PermissionDenied, 'NOT_FOLLOWED', 'Pi
 const shown: readonly Payload['content']['case'][] = ['imageMessage', 'audioMessage', 'videoMessage'];
 
 /** What only the service can tell in full */
-const completed: readonly Payload['content']['case'][] = ['linkContentMessage', 'question', 'gifEmojiMessage'];
+const completed: readonly Payload['content']['case'][] = ['linkContentMessage', 'question', 'gifEmojiMessage', 'channelShareMessage'];
 
 /** How much of a public group's talk others may see */
 const PREVIEW = { mode: { case: 'limit', value: 30 } } as SyncMode;

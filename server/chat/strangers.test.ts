@@ -69,6 +69,9 @@ test('players of much higher rank are not written to out of the blue', async () 
   expect(await limits(ana).botherLimit({ uid: ben.uid })).toMatchObject({ reason: LimitReason.LIMIT_REASON_MLBB_POWER_UNKNOW });
   saveTags(service, ana.uid, 'mobile_legends', { rank: ['rank_elite'] });
   expect(await isLimited()).toBe(true);
+  service.database.run('UPDATE bother SET day = day - 1');
+  expect(await isLimited()).toBe(false); // "You can come back tomorrow"
+  service.database.run('DELETE FROM bother');
   setFollow(service, ben.uid, ana.uid);
   expect(await isLimited()).toBe(false);
 });

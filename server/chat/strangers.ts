@@ -1,3 +1,4 @@
+import { DAY_MS } from '#core/clock';
 import { BotherLimit, LimitReason, SendImLimitReason } from '#proto/friendship/botherlimit/botherlimit_pb';
 import { callerOf } from '#server/base/caller';
 import type { Router, Service } from '#server/base/service';
@@ -21,6 +22,13 @@ export function routes(router: Router, service: Service) {
     const isUnranked = own.place < 0;
     const isAbove = isUnranked ? other.rank === BEST_RANK : other.place - own.place >= RANKS_ABOVE;
     if (!isAbove || isKnown(service, uid, to)) return { isLimit: false, reason: LimitReason.LIMIT_REASON_NONE };
-    return { isLimit: true, reason: isUnranked ? LimitReason.LIMIT_REASON_MLBB_POWER_UNKNOW : LimitReason.LIMIT_REASON_MLBB_RANK };
+    if (isUnranked) return { isLimit: true, reason: LimitReason.LIMIT_REASON_MLBB_POWER_UNKNOW };
+    // "You can come back tomorrow"
+    const today = Math.floor(service.now() / DAY_MS);
+    service.database.run('INSERT OR IGNORE INTO bother VALUES (?, ?, ?)', [uid, to, today]);
+    const isTomorrow = service.database.get('SELECT 1 FROM bother WHERE uid = ? AND other = ? AND day < ?', [uid, to, today]);
+    return isTomorrow
+      ? { isLimit: false, reason: LimitReason.LIMIT_REASON_NONE }
+      : { isLimit: true, reason: LimitReason.LIMIT_REASON_MLBB_RANK };
   });
 }

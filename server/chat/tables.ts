@@ -88,5 +88,15 @@ export const chatTables: Tables = {
     ) STRICT, WITHOUT ROWID;
     CREATE INDEX group_message_hidden_from ON group_message_hidden (message_id);
     `,
+    bothers: `
+    -- The day on which somebody was first told that a much better player isn't to be written to out of the blue
+    CREATE TABLE bother (
+      uid INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      other INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
+      day INTEGER NOT NULL,
+      PRIMARY KEY (uid, other)
+    ) STRICT, WITHOUT ROWID;
+    CREATE INDEX bother_of ON bother (other);
+    `,
   },
 };

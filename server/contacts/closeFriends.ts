@@ -6,7 +6,7 @@ import { finished } from '#server/companions/orders';
 import { named } from '#server/configuration/names';
 import { howToMeet, isHost, special } from '#server/hosts/missions';
 import { pictureUrl } from '#server/pictures/pictures';
-import { userInfosOf } from '#server/profile/people';
+import { isNew, userInfosOf } from '#server/profile/people';
 import { tagCollectionsOf } from '#server/profile/tags';
 import { closenessOf, levelFor, unlocks } from './intimacy';
 import { onlineInfosOf } from './online';
@@ -117,13 +117,18 @@ export function routes(router: Router, service: Service) {
             ...awardFor(level),
           })),
         },
-        task(
-          TaskType.TASK_TYPE_NEW_USER,
-          'seedling',
-          wholeReward,
-          'Take a newcomer along',
-          'Say hi, talk, and invite them as your confidant. Each step that you reach together brings you diamonds.',
-        ),
+        // Nobody is given to somebody new to take along.
+        ...(isNew(service, callerOf(context))
+          ? []
+          : [
+              task(
+                TaskType.TASK_TYPE_NEW_USER,
+                'seedling',
+                wholeReward,
+                'Take a newcomer along',
+                'Say hi, talk, and invite them as your confidant. Each step that you reach together brings you diamonds.',
+              ),
+            ]),
         task(
           TaskType.TASK_TYPE_CUSTOMER,
           'handshake',

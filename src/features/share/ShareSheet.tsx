@@ -24,10 +24,10 @@ import { sendToAll } from './sendToAll';
 import { TeamlessPlayers } from './TeamlessPlayers';
 import {
   followContactTargets,
+  followRecentTargets,
   groupTargets,
   loadFollowerTargets,
   loadPlayerTargets,
-  loadRecentTargets,
   outsideOf,
   type Target,
 } from './targets';
@@ -88,14 +88,11 @@ interface ShareSheetProps {
 function ShareSheet({ content, look: { button, only, first = 0, deliver }, scope, onShared, onDone }: ShareSheetProps) {
   const [choice] = useState(createChoice);
   const [friends] = useState(() => followContactTargets(Relation.FRIEND, scope));
-  const recent = useSignal<readonly Target[]>([]);
+  const [recent] = useState(() => followRecentTargets(scope));
   const players = useSignal<readonly Target[]>([]);
   /** Whoever likes to hear the person may be called into their room. */
   const followers = useSignal<readonly Target[]>([]);
   useEffect(() => {
-    void loadRecentTargets().then((targets) => {
-      recent.value = targets;
-    });
     void loadPlayerTargets().then((targets) => {
       players.value = targets;
     });

@@ -1,6 +1,6 @@
-import { type ReadonlySignal, signal } from '@preact/signals';
+import { computed, type ReadonlySignal, signal, untracked } from '@preact/signals';
 import { subscribeEvent } from '#core/events';
-import type { Scope } from '#core/scope';
+import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { type ChatPeer, groupPeer, peerOfSession, userPeer } from '#features/chat';
 import { filledChats, titleOf } from '#features/chat/list/chatList';
@@ -36,12 +36,23 @@ export function recentTargets(): Target[] {
 }
 
 /** The same, those who are here now first. */
-export async function loadRecentTargets(): Promise<Target[]> {
+async function loadRecentTargets(): Promise<Target[]> {
   const targets = recentTargets();
   const people = targets.flatMap(({ peer }) => (peer.type === PeerType.USER ? peer.id : []));
   const online = await whoIsOnline(people);
   const isHere = ({ peer }: Target) => peer.type === PeerType.USER && online.has(peer.id);
   return targets.sort((a, b) => Number(isHere(b)) - Number(isHere(a)));
+}
+
+/** The same, also where the conversations are read only now, as right after the start. */
+export function followRecentTargets(scope: Scope): ReadonlySignal<readonly Target[]> {
+  const targets = signal<readonly Target[]>([]);
+  const hasChats = computed(() => filledChats.value.length > 0);
+  const load = async () => {
+    targets.value = await loadRecentTargets();
+  };
+  watch(scope, () => void (hasChats.value && untracked(load)));
+  return targets;
 }
 
 type Group = Pick<GroupInfo, 'groupId' | 'name' | 'groupDisplayId'>;

@@ -79,9 +79,10 @@ export function RichTextField(props: RichTextFieldProps) {
     return selection;
   }
 
-  function hasRoomFor(added: string): boolean {
+  /** How many letters can come in place of what is selected */
+  function room(): number {
     const replaced = document.getSelection()?.toString() ?? '';
-    return field.current!.textContent.length - replaced.length + added.length <= maxLength;
+    return Math.max(0, maxLength - field.current!.textContent.length + replaced.length);
   }
 
   /** Where the caret is, also while the field doesn't have the focus */
@@ -99,7 +100,7 @@ export function RichTextField(props: RichTextFieldProps) {
     if (where !== 'beside') focus();
     const range = place();
     const nodes = parse(source).map(nodeOf);
-    if (!hasRoomFor(nodes.map(({ textContent }) => textContent).join(''))) return onLimit?.();
+    if (nodes.map(({ textContent }) => textContent).join('').length > room()) return onLimit?.();
     range.deleteContents();
     for (const node of nodes.toReversed()) range.insertNode(node);
     range.collapse(false);
@@ -119,8 +120,11 @@ export function RichTextField(props: RichTextFieldProps) {
   function keepWithinLimit(event: InputEvent) {
     if (!event.inputType.startsWith('insert') || event.isComposing) return;
     const added = event.data ?? event.dataTransfer?.getData('text/plain') ?? '';
-    if (hasRoomFor(added)) return;
+    if (added.length <= room()) return;
     event.preventDefault();
+    // Of what was pasted, the beginning stays; half an emoji doesn't.
+    const fitting = added.slice(0, room()).replace(/[\uD800-\uDBFF]$/, '');
+    if (fitting) document.execCommand('insertText', false, fitting);
     onLimit?.();
   }
 

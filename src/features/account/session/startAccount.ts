@@ -4,7 +4,7 @@ import { provideHeader } from '#core/rpc/headers';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { ownSettings } from '#core/store/userSettings';
-import { lookupMessage } from '#l10n';
+import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { KickOutReason, PushMessageSchema } from '#proto/auth/auth_pb';
 import { Gender } from '#proto/core/enums_pb';
@@ -12,6 +12,11 @@ import { beGentleUntil } from '#ui/overlay/pace';
 import { isNewUser, logout, refreshLogin } from './login';
 import { myUserInfo, startMyProfile } from './myProfile';
 import { userRegion } from './region';
+
+const reasons: { readonly [Reason in KickOutReason]?: PlainMessageKey } = {
+  [KickOutReason.SIGNIN_ELSEWHERE]: 'login_taken_over',
+  [KickOutReason.PASSWORD_RESET]: 'login_password_changed',
+};
 
 /** The service ends this sign-in: another device took over, the password was changed, or the account is banned. */
 function followKickOut(scope: Scope): void {
@@ -25,7 +30,8 @@ function followKickOut(scope: Scope): void {
       else
         void logout({
           expired: true,
-          expiredReason: formatIgnoringPound(event.value.description) || lookupMessage('login_expired_alert_title'),
+          expiredReason:
+            formatIgnoringPound(event.value.description) || lookupMessage(reasons[event.value.reason] ?? 'login_expired_alert_title'),
         });
     },
     scope,

@@ -35,7 +35,7 @@ function RoomCall({ message, value, mine }: CardProps<'gameInviteMessage'>) {
 }
 
 const AskAgain = ({ message, value }: Pick<CardProps<'gameInviteMessage'>, 'message' | 'value'>) => (
-  <CapsuleButton look="quiet" size="medium" class="px-4! text-xs!" onPress={() => askToPlay(peerOfSession(message.sessionId).id, value)}>
+  <CapsuleButton look="quiet" size="medium" class="px-2! text-xs!" onPress={() => askToPlay(peerOfSession(message.sessionId).id, value)}>
     {lookupMessage('im_invite_again')}
   </CapsuleButton>
 );
@@ -56,7 +56,7 @@ function GameQuestion({ message, value, mine }: CardProps<'gameInviteMessage'>) 
   const meet = () => enterInvited(value.channelId, undefined, true);
   const isAccepted = value.status === Status.STATUS_ACCEPT;
   return (
-    <div class="w-50 overflow-hidden rounded-card bg-surface pb-3">
+    <div class="w-56 overflow-hidden rounded-card bg-surface pb-3">
       <div class="relative grid h-28 place-items-center text-white">
         <NetworkImageView address={value.gameInviteIcon} class="absolute inset-0 size-full [&_img]:object-right" />
         {isOpen && (

@@ -50,6 +50,7 @@ function AwayTip({ chat, uid }: { chat: Conversation; uid: bigint }) {
   const cards = usePeerProfile(uid)?.gameTags ?? [];
   const latest = chat.messages.value.findLast(({ kind }) => kind !== 'tip');
   if (!latest || !isMine(latest) || latest.status === MessageStatus.failed) return null;
+  if (chat.messages.value.some((message) => message.kind === 'tip' && tipKindOf(message) === Tip.cantAnswer)) return null;
   const [time] = cards.flatMap(({ sections }) => sections).filter(({ wellKnownType }) => wellKnownType === WellKnownType.PLAY_TIME);
   const times = time?.tagsSelectorInput?.tags.flatMap(({ selected, localizedName }) => (selected ? localizedName : [])) ?? [];
   if (!times.length && presenceOf(uid).value?.isOnline !== false) return null;

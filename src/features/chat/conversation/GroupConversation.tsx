@@ -14,6 +14,7 @@ import { offerSilence } from '#features/groups/members/offerSilence';
 import { tellAboutFamily } from '#features/groups/tellAboutFamily';
 import { tellAboutVideos } from '#features/groups/tellAboutVideos';
 import { GroupSourceType } from '#proto/group/enums_pb';
+import { GroupStatus } from '#proto/group/group_info_pb';
 import { showInTurn } from '#ui/overlay';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
 import { ChatInput } from '../input/ChatInput';
@@ -32,6 +33,7 @@ import { MessageList } from './MessageList';
 export function GroupConversation({ chat, title, parameters, scope, page }: ConversationProps) {
   const [group] = useState(() => openGroup(chat, scope, parameters.invite_id));
   const info = group.info.value;
+  const isOver = info?.groupStatus === GroupStatus.GROUP_STATUS_DELETED;
   const isOfTopic = info?.sourceType === GroupSourceType.SOURCE_TAB;
   return (
     <Frame chat={chat} scope={scope}>
@@ -40,7 +42,7 @@ export function GroupConversation({ chat, title, parameters, scope, page }: Conv
         <OnlineStrip groupId={group.groupId} scope={scope} onMention={(uid, name) => postEvent(MentionRequest, { uid, name })} />
       )}
       {isOfTopic && <TopicBanner info={info} />}
-      {info && !info.isInGroup && !isOfTopic && <Introduction info={info} />}
+      {info && !info.isInGroup && !isOfTopic && !isOver && <Introduction info={info} />}
       <Middle>
         <MessageList conversation={chat} page={page} />
         {info?.isInGroup && <AnnouncementBar info={info} />}

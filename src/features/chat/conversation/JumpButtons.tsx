@@ -21,7 +21,7 @@ export function JumpButtons({ conversation, isAtEnd, isFar }: JumpButtonsProps) 
   // Beside the emojis little is seen of the messages.
   if (isAtEnd.value || draft.panel.value === 'emojis') return null;
   return (
-    <div class="absolute end-4 bottom-4 flex flex-col gap-3">
+    <div class="absolute end-1 bottom-4 flex flex-col gap-3">
       {mentions[0] && (
         <JumpButton
           label={lookupMessage('chat_group_remind_tips')}

@@ -1,6 +1,6 @@
 import { openPage } from '#core/pages';
 import { followUser } from '#features/contacts';
-import { offeredFollowers } from '#features/contacts/newFollowers';
+import { newFollowers, offeredFollowers } from '#features/contacts/newFollowers';
 import { lookupMessage } from '#l10n';
 import { showLocalizedToast } from '#ui/overlay';
 import { AvatarImage } from '#ui/pictures/AvatarImage';
@@ -12,9 +12,10 @@ import { Entrance } from './Entrance';
 
 const SHOWN = 2;
 
-/** Who has begun to follow the person, with a way to follow them back at once. */
+/** Who has begun to follow the person. Whom they haven't passed by some times already they can follow back at once. */
 export function FollowersEntrance() {
-  const followers = offeredFollowers.value;
+  const followers = newFollowers.value;
+  const offered = offeredFollowers.value.slice(0, SHOWN);
   if (!followers.length) return null;
   const follow = (uid: bigint) => async () => {
     await followUser(uid, 'chat_im_list');
@@ -31,17 +32,19 @@ export function FollowersEntrance() {
       >
         <span class="truncate">{lookupMessage('chat_tab_follow_entrance_content')}</span>
       </Entrance>
-      <ul class="ms-20.5 me-4 mb-2 flex flex-col gap-3 rounded-card-small bg-fill p-3">
-        {followers.slice(0, SHOWN).map(({ uid, nickname }) => (
-          <li key={uid} class="flex items-center gap-2 text-ink-quiet text-xs">
-            <AvatarImage uid={uid} size={20} />
-            <bdi class="min-w-0 flex-1 truncate">{nickname}</bdi>
-            <CapsuleButton size="small" look="dark" onPress={follow(uid)}>
-              {lookupMessage('follow_back')}
-            </CapsuleButton>
-          </li>
-        ))}
-      </ul>
+      {offered.length > 0 && (
+        <ul class="ms-20.5 me-4 mb-2 flex flex-col gap-3 rounded-card-small bg-fill p-3">
+          {offered.map(({ uid, nickname }) => (
+            <li key={uid} class="flex items-center gap-2 text-ink-quiet text-xs">
+              <AvatarImage uid={uid} size={20} />
+              <bdi class="min-w-0 flex-1 truncate">{nickname}</bdi>
+              <CapsuleButton size="small" look="dark" onPress={follow(uid)}>
+                {lookupMessage('follow_back')}
+              </CapsuleButton>
+            </li>
+          ))}
+        </ul>
+      )}
     </section>
   );
 }

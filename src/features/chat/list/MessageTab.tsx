@@ -51,13 +51,13 @@ export default function MessageTab(_props: PageProps<'main'>) {
   );
 }
 
-/** With how many people a host has missions; the account that tells of them doesn't count. */
+/** With how many people a host has missions, which is no news; the account that tells of them doesn't count. */
 function SparkLabel() {
   const people = (missionPeers.value?.length ?? 0) - 1;
   return (
     <>
       {lookupMessage('im_tab_title_spark_mission')}
-      {people > 0 && <CountBadge count={people} class="ms-0.5 align-top text-2xs!" />}
+      {people > 0 && <CountBadge count={people} class="ms-0.5 bg-ink-faint! align-top text-2xs!" />}
     </>
   );
 }

@@ -99,6 +99,7 @@ const filters: readonly (readonly [ConfidantFilter, PlainMessageKey])[] = [
 function Confidants({ list, findMore }: { list: ReturnType<typeof createConfidantList>; findMore: () => void }) {
   const { filter, total } = list;
   const isAll = filter.value === 'all';
+  const mayFindMore = useFetched(fetchTasks)?.has(TaskType.TASK_TYPE_NEW_USER);
   return (
     <div class="flex h-full flex-col">
       {total.value > 0 && (
@@ -125,8 +126,7 @@ function Confidants({ list, findMore }: { list: ReturnType<typeof createConfidan
             <EmptyStateView
               picture="assets/default/empty_people.webp"
               text={lookupMessage('close_friend_no_friend')}
-              action={lookupMessage('close_friend_tab_new')}
-              onAction={findMore}
+              {...(mayFindMore && { action: lookupMessage('close_friend_tab_new'), onAction: findMore })}
             />
           ) : (
             <EmptyStateView picture="assets/default/empty_people.webp" text={lookupMessage('apprentice_list_empty')} />

@@ -38,7 +38,11 @@ export function ConfidantRow({ confidant: { uid, nickname, gender, task } }: { c
               <span class={task?.allCompleted ? 'text-accent' : 'text-ink-quiet'}>
                 {lookupMessage(task?.allCompleted ? 'close_friend_task_finished1' : 'close_friend_task_unfinished')}
               </span>{' '}
-              {task?.award && <span class="text-gold">{lookupMessage('close_friend_task_finished2', { money: task.award })}</span>}
+              {task?.award && (
+                <span class="text-gold">
+                  {task.allCompleted ? lookupMessage('close_friend_task_finished2', { money: task.award }) : `· ${task.award}`}
+                </span>
+              )}
             </span>
           </span>
           <Picture

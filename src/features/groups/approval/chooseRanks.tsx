@@ -26,9 +26,14 @@ interface RanksProps {
 function Ranks({ all, current, onDone }: RanksProps) {
   const chosen = useSignal(current);
   const places = all.flatMap(({ id }, place) => (chosen.value.includes(id) ? place : []));
-  const fits = (place: number) => Math.max(...places, place) - Math.min(...places, place) < WIDEST;
-  function toggle(id: string) {
-    chosen.value = chosen.value.includes(id) ? chosen.value.filter((other) => other !== id) : [...chosen.value, id];
+  const [first, last] = [Math.min(...places), Math.max(...places)];
+  const fits = (place: number) => Math.max(last, place) - Math.min(first, place) < WIDEST;
+  const idsOf = (from: number, to: number) => all.slice(from, to + 1).map(({ id }) => id);
+  /** From the lowest to the highest that was chosen, all are. A tap on one of them takes it off, with those above it. */
+  function toggle(place: number) {
+    const range = place < first ? [place, last] : place > last ? [first, place] : place === first ? [place + 1, last] : [first, place - 1];
+    const [from, to] = places.length ? range : [place, place];
+    chosen.value = idsOf(from!, to!);
   }
   return (
     <div class="flex flex-col gap-8 px-4 pb-4">
@@ -39,17 +44,17 @@ function Ranks({ all, current, onDone }: RanksProps) {
           return (
             <Chip
               key={id}
-              selected={chosen.value.includes(id)}
+              selected={place >= first && place <= last}
               disabled={!fits(place)}
               icon={picture && <Picture name={picture} class="size-5" />}
-              onPress={() => toggle(id)}
+              onPress={() => toggle(place)}
             >
               {localizedName}
             </Chip>
           );
         })}
       </div>
-      <CapsuleButton look="dark" wide onPress={() => onDone(places.map((place) => all[place]!.id))}>
+      <CapsuleButton look="dark" wide onPress={() => onDone(idsOf(first, last))}>
         {lookupMessage('confirm')}
       </CapsuleButton>
     </div>

@@ -30,7 +30,13 @@ export function JoinBar({ group, way = {} }: { group: GroupModel; way?: Pick<Pag
       <p class={`text-center text-sm ${isDisbanded ? 'text-ink-quiet' : 'text-gold'}`}>
         {lookupMessage(isDisbanded ? 'chat_group_disband_tips_title' : 'chat_group_join_tips_title')}
       </p>
-      <CapsuleButton look={isDisbanded ? 'quiet' : 'dark'} wide disabled={hasApplied && !isDisbanded} onPress={press}>
+      <CapsuleButton
+        look={isDisbanded ? 'quiet' : 'dark'}
+        wide
+        class={isDisbanded ? 'opacity-40' : ''}
+        disabled={hasApplied && !isDisbanded}
+        onPress={press}
+      >
         {icon && <Picture name={icon} class="me-1.5 inline size-4" />}
         {lookupMessage(hasApplied && !isDisbanded ? 'chat_group_applied_tips_button' : 'join_group')}
       </CapsuleButton>

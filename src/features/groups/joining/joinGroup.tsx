@@ -5,6 +5,7 @@ import { lookupMessage } from '#l10n';
 import type { PlaceMark } from '#proto/core/place_pb';
 import { type JoinGroupResp, JoinRefuseReason, type JoinSource } from '#proto/group/applications_pb';
 import { InviteSource, JoinStatus } from '#proto/group/enums_pb';
+import type { AutoValidationSetting } from '#proto/group/group_info_pb';
 import { Group } from '#proto/group/group_pb';
 import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
@@ -28,10 +29,11 @@ export async function joinGroup(groupId: bigint, joinSource: Source = {}): Promi
   const ask: Ask = (more = {}) => unaryCall(Group.method.joinGroupWithValidation, { groupId, joinSource, needJoinReason: true, ...more });
   try {
     const first = await runWithLoading(ask);
-    let answer = (await meetCondition(first, ask)) ?? first;
+    const conditionOf = async () => (await fetchGroupInfo(groupId, invitation)).autoValidationSetting?.validation;
+    let answer = (await meetCondition(first, ask, conditionOf)) ?? first;
     if (answer.joinStatus === JoinStatus.JOIN_REFUSE) {
       const isAsked = answer.refuseReason !== JoinRefuseReason.REFUSE_DEFAULT;
-      const condition = isAsked ? (await fetchGroupInfo(groupId, invitation)).autoValidationSetting?.validation : undefined;
+      const condition = isAsked ? await conditionOf() : undefined;
       const applied = await applyWithReason(ask, condition?.case ? condition : undefined);
       if (!applied) return undefined;
       answer = applied;
@@ -47,7 +49,11 @@ export async function joinGroup(groupId: bigint, joinSource: Source = {}): Promi
 }
 
 /** Some groups take in at once who shows where they are, or how they play. Gives nothing when the person doesn't. */
-async function meetCondition({ joinStatus, refuseReason }: JoinGroupResp, ask: Ask) {
+async function meetCondition(
+  { joinStatus, refuseReason }: JoinGroupResp,
+  ask: Ask,
+  conditionOf: () => Promise<AutoValidationSetting['validation'] | undefined>,
+) {
   if (joinStatus !== JoinStatus.JOIN_REFUSE) return undefined;
   switch (refuseReason) {
     case JoinRefuseReason.REFUSE_IP_POSITION_NOT_MATCH: {
@@ -55,6 +61,8 @@ async function meetCondition({ joinStatus, refuseReason }: JoinGroupResp, ask: A
       return found && ask({ location: placeMarkOf(found) });
     }
     case JoinRefuseReason.REFUSE_NO_GAME_CARD: {
+      const condition = await conditionOf();
+      if (condition?.case && !(await offerCard(condition))) return undefined;
       const { editCardOf } = await import('#features/profile/gameCards/editGameCard');
       return (await editCardOf(GAME)) ? runWithLoading(ask) : undefined;
     }
@@ -64,6 +72,18 @@ async function meetCondition({ joinStatus, refuseReason }: JoinGroupResp, ask: A
       return undefined;
   }
 }
+
+/** Tells who hasn't said how they play which ranks the group takes in at once. */
+const offerCard = (condition: Condition) =>
+  showTwoButtonDialog({
+    title: lookupMessage('group_verify_dialog_title_auto_verify'),
+    message: (
+      <>
+        {conditionName(condition.case)}: <ConditionValue condition={condition} />
+      </>
+    ),
+    confirmLabel: lookupMessage('my_add_game_card'),
+  });
 
 /** Tells who hasn't shown how strong they are that this opens the group. */
 const offerCheck = () =>
