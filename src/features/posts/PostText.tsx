@@ -1,7 +1,7 @@
 import { useSignal } from '@preact/signals';
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import { type Mention, parseMentions } from '#core/mentions';
-import { openPage } from '#core/pages';
+import { parseMentions } from '#core/mentions';
+import { MentionedName } from '#features/people/MentionedName';
 import { LinkedText } from '#features/web/LinkedText';
 import { lookupMessage } from '#l10n';
 
@@ -57,13 +57,7 @@ export function PostText({ content, folds, onMore }: PostTextProps) {
 export const WrittenText = ({ text }: { text: string }) => (
   <>
     {parseMentions(text).map((piece, index) =>
-      typeof piece === 'string' ? <LinkedText key={index} text={piece} /> : <MentionedName key={index} {...piece} />,
+      typeof piece === 'string' ? <LinkedText key={index} text={piece} /> : <MentionedName key={index} mention={piece} />,
     )}
   </>
-);
-
-const MentionedName = ({ uid, name, shown }: Mention) => (
-  <button dir="auto" type="button" class="pressable relative inline text-link" onClick={() => void openPage('myHome', { uid, name })}>
-    {shown}
-  </button>
 );

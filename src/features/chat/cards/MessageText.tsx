@@ -1,6 +1,7 @@
-import { ALL_MEMBERS_ID, type Mention, parseMentions } from '#core/mentions';
+import { parseMentions } from '#core/mentions';
 import { openPage, pushRouteLink } from '#core/pages';
 import { isOwnLink } from '#core/webLinks';
+import { MentionedName } from '#features/people/MentionedName';
 import { LinkedText } from '#features/web/LinkedText';
 import { openOutside } from '#platform/openOutside';
 import { HighlightText } from '#ui/tell/HighlightText';
@@ -30,15 +31,5 @@ export function MessageText({ text, sought, groupId, class: className = '' }: Me
         return sought ? <HighlightText key={index} text={piece} keyword={sought} /> : <LinkedText key={index} text={piece} />;
       })}
     </p>
-  );
-}
-
-function MentionedName({ mention, groupId }: { mention: Mention; groupId?: bigint }) {
-  const { uid, name, shown } = mention;
-  if (uid === ALL_MEMBERS_ID) return <bdi class="text-link">{shown}</bdi>;
-  return (
-    <button dir="auto" type="button" class="pressable inline text-link" onClick={() => void openPage('myHome', { uid, name, groupId })}>
-      {shown}
-    </button>
   );
 }

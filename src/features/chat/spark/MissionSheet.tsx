@@ -11,6 +11,7 @@ import {
 import { Fetched } from '#ui/lists/Fetched';
 import { showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
+import { HighlightText } from '#ui/tell/HighlightText';
 import { useSecondsLeft } from '#ui/tell/secondsLeft';
 
 const HOUR = 3600;
@@ -37,7 +38,7 @@ function Mission({ mission: { progress, tasks } }: { mission: GetAnchorWorkerCha
           {`${progress?.coinCurrent ?? 0n}`}
         </b>
         <span class="text-white/70">
-          <Highlighted text={lookupMessage('spark_mission_dialog_max_tips', { totalCoin: most })} part={most} />
+          <HighlightText text={lookupMessage('spark_mission_dialog_max_tips', { totalCoin: most })} keyword={most} look={standsOut} />
         </span>
       </section>
       <ul>
@@ -49,18 +50,7 @@ function Mission({ mission: { progress, tasks } }: { mission: GetAnchorWorkerCha
   );
 }
 
-/** A text in which the first occurrence of a part stands out. */
-function Highlighted({ text, part }: { text: string; part: string }) {
-  const at = part ? text.indexOf(part) : -1;
-  if (at < 0) return <>{text}</>;
-  return (
-    <>
-      {text.slice(0, at)}
-      <b class="font-semibold text-gold">{part}</b>
-      {text.slice(at + part.length)}
-    </>
-  );
-}
+const standsOut = 'bg-transparent font-semibold text-gold';
 
 /** What a host can do, and whether it is done, over, or how long there is time. */
 function MissionRow({ task: { title, description, status, validityMs } }: { task: AnchorWorkerTask }) {
@@ -70,7 +60,7 @@ function MissionRow({ task: { title, description, status, validityMs } }: { task
       <span class="flex min-w-0 flex-1 flex-col gap-0.5">
         <span class="line-clamp-6 text-sm">{title}</span>
         <span dir="ltr" class="self-start text-white/60 text-xs">
-          <Highlighted text={description?.content ?? ''} part={description?.highlight ?? ''} />
+          <HighlightText text={description?.content ?? ''} keyword={description?.highlight ?? ''} look={standsOut} />
         </span>
       </span>
       <span class="flex shrink-0 flex-col items-end gap-0.5 text-xs">
