@@ -22,6 +22,7 @@ import { coverUrl } from '#server/pictures/pictures';
 import { isDrawnFace } from '#server/profile/avatars';
 import { soundBirthday } from '#server/profile/people';
 import { hasMoved, moveCoins } from '#server/wallet/wallet';
+import { gradients } from '#ui/pictures/plugin/colours';
 import { accountOf, bindReceiver, createPerson, type NewPerson } from './accounts';
 import { forgetValidatedToken, MOST_USES, validatedReceiver } from './codes';
 import { hostOf, needsInvitation } from './invitations';
@@ -45,7 +46,7 @@ const greeting: NewMessage['payload'] = {
   content: {
     case: 'imageText',
     value: {
-      image: coverUrl('party-popper', ['19E59D', '4D88FF']),
+      image: coverUrl('party-popper', gradients.brand),
       localizableTitle: { id: 'login_reg_basic_title', defaultValue: 'Welcome to Vemo' },
       localizableContent: {
         id: 'welcome_house_company',

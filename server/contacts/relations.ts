@@ -10,6 +10,7 @@ import { refusal } from '#server/base/refusal';
 import type { Router, Service } from '#server/base/service';
 import { coverUrl, movingPictureUrl, pictureUrl } from '#server/pictures/pictures';
 import { peopleByUid, userInfosOf } from '#server/profile/people';
+import { gradients } from '#ui/pictures/plugin/colours';
 import { coupleLevelOf, couples, HEART_REWARD, heartOf, MIC_REWARD, part, partnerOf, relationsOf, rewardOf } from './couples';
 import { showCouple, tellCouplePositions } from './couplesOnSeats';
 import { setFollow } from './follows';
@@ -102,7 +103,7 @@ export function routes(router: Router, service: Service) {
     };
     return {
       coupleInfo,
-      uiStyle: { styleUrl: heart, heartLineUrl: heart, imPageIcon: heart, backgroundUrl: coverUrl('two-hearts', ['FF3C8C', '9770FF']) },
+      uiStyle: { styleUrl: heart, heartLineUrl: heart, imPageIcon: heart, backgroundUrl: coverUrl('two-hearts', gradients.party) },
       intimacyInfo: { score, badgeUrl: heart, badgeLevel: coupleLevelOf(score) },
     };
   });

@@ -7,6 +7,7 @@ import { reviewPicture } from '#server/files/review';
 import { isUploaded } from '#server/files/uploads';
 import { coverUrl } from '#server/pictures/pictures';
 import { cities } from '#server/places/places';
+import { gradients } from '#ui/pictures/plugin/colours';
 
 /** What a group can be about: id, name, and the game whose rank or power may open it. */
 const topics: readonly (readonly [bigint, string, string?])[] = [
@@ -38,12 +39,7 @@ const LABEL_LENGTH = 10;
 const NAME_LENGTH = 24;
 
 const faces = ['owl', 'star', 'rocket', 'guitar', 'hot-beverage', 'crown', 'sunflower', 'cat-face', 'fire', 'soccer-ball'];
-const grounds = [
-  ['9770FF', 'FF3C8C'],
-  ['19E59D', '4D88FF'],
-  ['FF9900', 'FF3C8C'],
-  ['4D88FF', '9770FF'],
-] as const;
+const grounds = [gradients.party, gradients.brand, gradients.warm, gradients.play] as const;
 
 /** For groups whose owner has chosen no picture */
 export const groupPictureOf = (id: bigint): string =>

@@ -6,6 +6,7 @@ import { refusal } from '#server/base/refusal';
 import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { coverUrl } from '#server/pictures/pictures';
+import { gradients } from '#ui/pictures/plugin/colours';
 
 /** What people write about in the posts to which a group belongs. */
 export function routes(router: Router, service: Service) {
@@ -22,7 +23,7 @@ export function routes(router: Router, service: Service) {
       title: named(topic.name, languageOf(context)),
       subTitle: `${topic.reactions}`,
       memberCount: Number(topic.posts),
-      avatarUrl: coverUrl(topic.icon, ['9770FF', '4D88FF']),
+      avatarUrl: coverUrl(topic.icon, gradients.play),
     };
   });
 }

@@ -12,6 +12,7 @@ import { type RoomTab, roomTabOf, roomTabs } from '#server/configuration/tabs';
 import { tileEffectUrl } from '#server/pictures/effects';
 import { coverUrl } from '#server/pictures/pictures';
 import { waitingRewards } from '#server/web/tasksPage';
+import { gradients } from '#ui/pictures/plugin/colours';
 import { chooseRooms } from './chooseRooms';
 
 const bannersIn = (language: string) => {
@@ -21,10 +22,10 @@ const bannersIn = (language: string) => {
   };
   return {
     bannerList: [
-      banner(101n, 'Find your squad', 'crossed-swords', ['4D88FF', '9770FF'], 'ombrel://home/channel_list?tab=201'),
-      banner(102n, 'Open your own room', 'party-popper', ['FF3C8C', 'FF9900'], 'ombrel://createRoomAndPost?tab_index=0'),
+      banner(101n, 'Find your squad', 'crossed-swords', gradients.play, 'ombrel://home/channel_list?tab=201'),
+      banner(102n, 'Open your own room', 'party-popper', gradients.warm, 'ombrel://createRoomAndPost?tab_index=0'),
     ],
-    innerBannerList: [banner(103n, 'Your favorite rooms', 'red-heart', ['9770FF', 'FF3C8C'], 'ombrel://related_room')],
+    innerBannerList: [banner(103n, 'Your favorite rooms', 'red-heart', gradients.party, 'ombrel://related_room')],
   };
 };
 

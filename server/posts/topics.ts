@@ -4,19 +4,14 @@ import { callerOf, languageOf } from '#server/base/caller';
 import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
+import { gradients } from '#ui/pictures/plugin/colours';
 import { postInfosOf } from './posts';
 import { isReadable } from './sight';
 
 /** So many topics have a mark that they are hot. */
 const HOT_TOPICS = 3;
 const MOST_ASKED = 50;
-const colours = [
-  ['9770FF', 'FF3C8C'],
-  ['4D88FF', '19E59D'],
-  ['FF9900', 'FF3C8C'],
-  ['00B8D9', '7A5CFF'],
-  ['FF6B4A', '9770FF'],
-] as const;
+const colours = [gradients.party, gradients.brand, gradients.warm, ['00B8D9', '7A5CFF'], gradients.party] as const;
 
 interface Category {
   readonly name: string;

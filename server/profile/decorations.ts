@@ -130,7 +130,7 @@ export const decorations: readonly Decoration[] = [
   card(803, 'Royal', 'crown', ['C25400', '8A2A86']),
   ground(1001, 'Northern lights', 'milky-way', ['0C7C86', '1B2A6B']),
   ground(1002, 'Fireworks', 'fireworks', ['2A1B6B', '7E2A6B']),
-  ground(1003, 'Beach', 'beach-with-umbrella', ['1B7FA8', 'C27A3C']),
+  ground(1003, 'Beach', 'beach-with-umbrella', ['1B7FA8', '2A66E5']),
   { id: 701, type: COLOR_ID, name: 'Special number', picture: pictureUrl('gem-stone') },
   { id: 851, type: MIC_WAVE_ANIMATION, name: 'Bright voice', picture: pictureUrl('speaker-high-volume'), vip: 4 },
   { id: 901, type: PREMIUM_MEDAL, name: 'Legend', picture: pictureUrl('medal-gem-stone'), vip: 9 },

@@ -5,6 +5,7 @@ import { callerOf, languageOf } from '#server/base/caller';
 import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
+import { gradients } from '#ui/pictures/plugin/colours';
 import { decorations } from './decorations';
 import { awardMedals } from './medals';
 import { standingsOf } from './standing';
@@ -117,7 +118,7 @@ export function routes(router: Router, service: Service) {
   });
   router.rpc(VIP.method.getVIPConfig, () => ({
     enabled: true,
-    popupImageUrl: coverUrl('crown', ['4D88FF', '9770FF'], 'poster', 'VIP'),
+    popupImageUrl: coverUrl('crown', gradients.play, 'poster', 'VIP'),
     configs: vipRanks.map(({ level, threshold, privileges: brought }) => ({
       level,
       threshold: BigInt(threshold),

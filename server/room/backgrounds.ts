@@ -13,6 +13,7 @@ import { skyEffectUrl } from '#server/pictures/effects';
 import { coverUrl } from '#server/pictures/pictures';
 import { decorationOf } from '#server/profile/decorations';
 import { moveCoins } from '#server/wallet/wallet';
+import { gradients } from '#ui/pictures/plugin/colours';
 import { tellRoom } from './news';
 import { needManager } from './rights';
 import { backgroundOf, hasFixedBackground, type Room, roomOf } from './rooms';
@@ -21,18 +22,18 @@ const STORE = `/omcCommonality/store/?fullScreen=0&type=${DecorationType.CHANNEL
 
 /** Pictures for the back of any room; a room has that of its tab until it chooses one. */
 const choices: readonly (readonly [string, readonly [string, string]])[] = [
-  ['rose', ['FF3C8C', '9770FF']],
+  ['rose', gradients.party],
   ['crescent-moon', ['4D88FF', '1D2D46']],
   ['cherry-blossom', ['FF9ECF', '9770FF']],
-  ['tropical-drink', ['19E59D', '4D88FF']],
-  ['fire', ['FF9900', 'FF423A']],
-  ['musical-notes', ['9770FF', '4D88FF']],
-  ['glowing-star', ['FFD540', 'FF3C8C']],
+  ['tropical-drink', gradients.brand],
+  ['fire', gradients.warm],
+  ['musical-notes', gradients.play],
+  ['glowing-star', gradients.warm],
 ];
 
 /** Some move. */
 const moving: typeof choices = [
-  ['glowing-star', ['4D88FF', '9770FF']],
+  ['glowing-star', gradients.play],
   ['red-heart', ['FF3C8C', '7E2A6B']],
 ];
 

@@ -3,6 +3,7 @@ import { dayOf } from '#server/base/weeks';
 import { textsIn } from '#server/configuration/names';
 import { coverUrl } from '#server/pictures/pictures';
 import { peopleByUid } from '#server/profile/people';
+import { gradients } from '#ui/pictures/plugin/colours';
 
 const DAYS = 7;
 const HOURS = 24;
@@ -39,7 +40,7 @@ export function describeRanking(service: Service, _uid: bigint, { language }: { 
     return room ? { name: room.name, picture: `/avatar/channel/${id}`, link, value: Number(value) } : [];
   });
   return {
-    cover: coverUrl('trophy', ['9770FF', 'FF3C8C'], 'square'),
+    cover: coverUrl('trophy', gradients.party, 'square'),
     texts: textsIn(language, texts),
     lists: [people(topPeople('given')), people(topPeople('received')), rooms],
   };

@@ -1,4 +1,5 @@
 import type { Film } from '#server/room/media/studio/projector';
+import { gradients } from '#ui/pictures/plugin/colours';
 
 /**
  * The films of the local cinema, drawn with emojis. Places are in hundredths of the picture, times in seconds from the
@@ -7,7 +8,7 @@ import type { Film } from '#server/room/media/studio/projector';
 export const films: readonly Film[] = [
   {
     title: 'The Snail and the Last Bus',
-    cover: ['snail', '41FFBC', '4D88FF'],
+    cover: ['snail', ...gradients.brand],
     music: 'Kopi di Beranda',
     scenes: [
       {
@@ -58,7 +59,7 @@ export const films: readonly Film[] = [
   },
   {
     title: 'Moon for Dinner',
-    cover: ['crescent-moon', '4D88FF', '9770FF'],
+    cover: ['crescent-moon', ...gradients.play],
     music: 'Lanterns on the River',
     scenes: [
       {
@@ -109,7 +110,7 @@ export const films: readonly Film[] = [
   },
   {
     title: 'Hot Chocolate for a Snowman',
-    cover: ['snowman', '9ED8FF', 'FF3C8C'],
+    cover: ['snowman', ...gradients.party],
     music: 'Последний трамвай',
     scenes: [
       {
@@ -159,7 +160,7 @@ export const films: readonly Film[] = [
   },
   {
     title: 'The Octopus Opens a Café',
-    cover: ['octopus', 'FF3C8C', 'FF9900'],
+    cover: ['octopus', ...gradients.warm],
     music: 'Isa pa nga',
     scenes: [
       {
@@ -214,7 +215,7 @@ export const films: readonly Film[] = [
   },
   {
     title: 'The voice ball',
-    cover: ['green-circle', '41FFBC', '4D88FF'],
+    cover: ['green-circle', ...gradients.brand],
     music: 'Kopi di Beranda',
     isGuide: true,
     scenes: [

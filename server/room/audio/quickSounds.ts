@@ -7,6 +7,7 @@ import type { Router, Service } from '#server/base/service';
 import { named } from '#server/configuration/names';
 import { sendSound } from '#server/files/sendSound';
 import { coverUrl, pictureUrl } from '#server/pictures/pictures';
+import { gradients } from '#ui/pictures/plugin/colours';
 import { type Stroke, waveFile } from './synthesizer';
 
 interface QuickSound {
@@ -151,14 +152,14 @@ function catalogueIn(language: string) {
       if (isUsual) usual.push(message);
       return message;
     });
-    const categoryImageUrl = coverUrl(icon, ['9770FF', '4D88FF']);
+    const categoryImageUrl = coverUrl(icon, gradients.play);
     return { categoryId, categoryName, categoryImageUrl, categoryType: CategoryType.CATEGORY_TYPE_AUDIO, authorName: 'Vemo', messageList };
   });
   const categoryName = named('Pictures', language);
   categoryList.push({
     categoryId: EMOTICONS,
     categoryName,
-    categoryImageUrl: coverUrl('smiling-face-with-sunglasses', ['FFC063', 'FF3C8C']),
+    categoryImageUrl: coverUrl('smiling-face-with-sunglasses', gradients.warm),
     categoryType: CategoryType.CATEGORY_TYPE_EMOTICON,
     messageList: emoticons.map((icon, position) => ({
       content: { case: 'emoticon', value: { id: 900n + BigInt(position), url: pictureUrl(icon), categoryId: EMOTICONS, categoryName } },

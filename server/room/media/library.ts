@@ -10,17 +10,18 @@ import { sendSound } from '#server/files/sendSound';
 import { coverUrl } from '#server/pictures/pictures';
 import { oldSongs } from '#server/world/oldSongs';
 import { songs } from '#server/world/songs';
+import { gradients } from '#ui/pictures/plugin/colours';
 import type { Recording } from './studio/recorder';
 import { perform, type Song } from './studio/score';
 import { recordingOf } from './studio/studio';
 
 const covers: Record<Song['style'], readonly [icon: string, from: string, to: string]> = {
-  ballad: ['full-moon-face', '4D88FF', '9770FF'],
-  folk: ['guitar', '19E59D', '4D88FF'],
-  dance: ['mirror-ball', 'FF3C8C', 'FF9900'],
-  bossa: ['palm-tree', '41FFBC', '4D88FF'],
-  waltz: ['violin', '9770FF', 'FF3C8C'],
-  eastern: ['long-drum', 'FF9900', 'FF423A'],
+  ballad: ['full-moon-face', ...gradients.play],
+  folk: ['guitar', ...gradients.brand],
+  dance: ['mirror-ball', ...gradients.warm],
+  bossa: ['palm-tree', ...gradients.brand],
+  waltz: ['violin', ...gradients.party],
+  eastern: ['long-drum', ...gradients.warm],
 };
 
 export interface LibrarySong extends Song {
