@@ -37,6 +37,16 @@ let wantsSilence = false;
 export const openVideoViewer = (film: VideoViewerOptions): Promise<unknown> =>
   openOverlay('video_viewer', { kind: 'dialog', draw: (page) => <VideoViewer page={page} film={film} /> });
 
+/** What a browser has recorded doesn't say how long it is, until somebody has been at its end. */
+function learnLength(film: HTMLVideoElement): void {
+  if (film.duration !== Number.POSITIVE_INFINITY) return;
+  const goBack = () => {
+    film.currentTime = 0;
+  };
+  film.addEventListener('seeked', goBack, { once: true });
+  film.currentTime = Number.MAX_SAFE_INTEGER;
+}
+
 type State = 'loading' | 'playing' | 'paused' | 'failed';
 
 function VideoViewer({ page, film: { renew, onRemove, caption, ...given } }: { page: OpenPage; film: VideoViewerOptions }) {
@@ -128,6 +138,7 @@ function VideoViewer({ page, film: { renew, onRemove, caption, ...given } }: { p
         playsInline
         class="size-full object-contain"
         style={{ transform: `translate(${x}px, ${y}px)` }}
+        onLoadedMetadata={({ currentTarget }) => learnLength(currentTarget)}
         onPlaying={set('playing')}
         // Some browsers start no film with sound by themselves.
         onCanPlayThrough={() => video.current?.paused && set('paused')()}
