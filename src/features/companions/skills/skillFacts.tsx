@@ -49,6 +49,8 @@ const company: Readonly<Record<string, PictureName>> = {
   lover: 'assets/home/img_home_pacar_sewaan_entrance.webp',
 };
 
+export const isPlayed = (collectionId: string): boolean => !Object.hasOwn(company, collectionId);
+
 /** What somebody can be hired for */
 export const SkillPicture = ({ collectionId = '', class: className }: { collectionId?: string | undefined; class: string }) => (
   <Picture

@@ -97,6 +97,7 @@ export function createSkillForm(collectionId: string, { isNew = false } = {}) {
   }
 
   return {
+    collectionId,
     isNew,
     tags,
     introduction: textOf('introduction'),
