@@ -18,13 +18,11 @@ const STICKER_SIDE = 120;
 /** Where the app says that a gift comes from, when it is this one. */
 const SOURCE = 'new_user_send_free';
 
+/** In SQL: of an account that came after `since` and has given nothing yet. */
+const isOwed = (since: string) => `created_at > ${since} AND NOT EXISTS (SELECT 1 FROM gift_record WHERE sender = account.uid)`;
+
 const hasFirstGift = ({ database, now }: Service, uid: bigint): boolean =>
-  Boolean(
-    database.get('SELECT 1 FROM account WHERE uid = ?1 AND created_at > ?2 AND NOT EXISTS (SELECT 1 FROM gift_record WHERE sender = ?1)', [
-      uid,
-      now() - NEW_MS,
-    ]),
-  );
+  database.get(`SELECT 1 FROM account WHERE uid = ?1 AND ${isOwed('?2')}`, [uid, now() - NEW_MS]) !== undefined;
 
 interface Wish {
   data: { id: number };
@@ -79,10 +77,11 @@ export function firstGiftIn(
 
 /** Whoever still has their first gift to give hears of somebody who has never been in a room before. */
 export function offerWelcome(service: Service, roomId: bigint, newcomer: bigint): void {
-  const present = service.database.all<{ uid: bigint }>('SELECT uid FROM presence WHERE room_id = ? AND uid <> ?', [roomId, newcomer]);
+  const givers = service.database.all<{ uid: bigint }>(
+    `SELECT uid FROM presence JOIN account USING (uid)
+     WHERE room_id = ?1 AND uid <> ?2 AND ${isOwed('?3')} AND uid NOT IN (SELECT other FROM apart WHERE uid = ?2)`,
+    [roomId, newcomer, service.now() - NEW_MS],
+  );
   const value = { giftIds: [BigInt(FIRST_GIFT)], userInfo: userInfosOf(service, [newcomer])[0] };
-  for (const { uid } of present) {
-    if (hasFirstGift(service, uid) && !isBlockBetween(service, uid, newcomer))
-      service.pushToUser(uid, ChannelNotifyMessageSchema, { event: { case: 'newUserWelcomeGiftNotify', value } });
-  }
+  for (const { uid } of givers) service.pushToUser(uid, ChannelNotifyMessageSchema, { event: { case: 'newUserWelcomeGiftNotify', value } });
 }

@@ -1,11 +1,12 @@
 import { beforeAll, expect, test } from 'vitest';
+import { recentLog } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import { Auth } from '#proto/auth/auth_pb';
 import { openSession } from '#server/account/sessions';
 import { saveTags } from '#server/profile/tags';
 import { signedInPerson } from '#server/testing';
-import { connectToService } from '#testing';
+import { connectToService, until } from '#testing';
 import { keepLogin } from '../session/login';
 import { createFirstPost } from './firstPost';
 
@@ -20,7 +21,7 @@ const posts = () => service.database.all<{ content: string }>('SELECT content FR
 
 test('what a new person plays is posted once, also when the service is not ready at first', async () => {
   const posting = createFirstPost('mobile_legends');
-  await new Promise((resolve) => setTimeout(resolve, 250));
+  await until(() => expect(recentLog().at(-1)?.text).toContain('createAutoPostRetry'));
   expect(posts()).toEqual([]);
   saveTags(service, currentUserId.value, 'mobile_legends', { rank: ['rank_epic'], lane: ['lane_roam'] });
   await posting;

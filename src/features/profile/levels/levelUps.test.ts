@@ -1,6 +1,6 @@
 import { create } from '@bufbuild/protobuf';
 import { anyPack } from '@bufbuild/protobuf/wkt';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { closeTopPage, openPages } from '#core/pages';
 import { createEntry, setEntries } from '#core/pages/stack';
 import { dispatchPush } from '#core/push/subscribe';
@@ -29,13 +29,13 @@ test('a new level is celebrated at once, in a room only after leaving it, and by
 
   setEntries([home, pageNamed('channel_live')]);
   rise(2);
-  await new Promise((later) => setTimeout(later, 50));
+  await vi.dynamicImportSettled();
   expect(names()).toEqual(['main', 'channel_live']);
   endSession(); // the app was closed in the room
 
   setEntries([home]);
   await signIn(8n);
-  await new Promise((later) => setTimeout(later, 50));
+  await vi.dynamicImportSettled();
   expect(names()).toEqual(['main']);
   endSession();
   await signIn(7n);

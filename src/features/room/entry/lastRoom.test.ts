@@ -20,6 +20,6 @@ test.each([
   if (isLeft) scope.end();
   vi.setSystemTime(Date.now() + seconds * 1000);
   enterLastRoom();
-  await new Promise((later) => setTimeout(later, 20));
+  await vi.dynamicImportSettled();
   expect(openPages.peek().map(({ name }) => name)).toEqual(isOpened ? ['channel_live'] : []);
 });
