@@ -25,6 +25,9 @@ export interface Tables {
   readonly steps: Readonly<Record<string, string>>;
 }
 
+// Node's own `node:sqlite` needs none of what follows, but Node 20 doesn't have it. It takes the driver's place as soon as that
+// version is no longer asked for.
+//
 // The driver ends the whole process on a value that it doesn't know, and binds every number as a real.
 function bindable(value: Value) {
   if (value === undefined) return null;
