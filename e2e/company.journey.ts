@@ -19,9 +19,9 @@ test('somebody who opens a room alone soon has company, and is answered', async 
     const chat = page.getByRole('log');
     await expect(chat.getByText(/Mia/).first()).toBeVisible();
     await page.getByRole('button', { name: 'Hi~' }).click();
-    await page.getByRole('textbox', { name: 'Say something' }).pressSequentially('Hello!');
+    await page.getByRole('textbox', { name: 'Say something' }).pressSequentially('Hello! Are you a real person?');
     await page.keyboard.press('Enter');
-    await expect(chat.getByText(/(Hi|Hey|Hello) Mia, |How are you/).last()).toBeVisible();
+    await expect(chat.getByText(/own people, not a real one|played by Vemo|Not a real person/)).toBeVisible();
   } finally {
     clearInterval(beat);
   }

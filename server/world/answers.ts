@@ -14,8 +14,17 @@ const onlyInRooms: readonly Heard[] = ['room', 'owner', 'people', 'seat', 'hearM
 
 const isStory = (heard: Heard, language: string): heard is Story & Heard => heard in talkIn(language).story && heard !== 'weather';
 
+/** Whether somebody has paid for this one's company, and still waits for it or has it */
+const isHired = ({ database }: Service, uid: bigint, customer: bigint): boolean =>
+  Boolean(
+    database.get('SELECT 1 FROM companion_order WHERE companion_uid = ? AND uid = ? AND paid_at IS NOT NULL AND ended_at IS NULL', [
+      uid,
+      customer,
+    ]),
+  );
+
 /** Which lines answer to what somebody wants, as far as it depends on how things are. */
-function kindFor(heard: Heard, { by, to, language }: Speech, facts: Facts): Kind {
+function kindFor(service: Service, heard: Heard, { by, to, language }: Speech, facts: Facts): Kind {
   const isInRoom = 'room' in facts;
   if (!isInRoom && onlyInRooms.includes(heard)) return 'question';
   if (isStory(heard, language) || heard === 'languages') return 'tells';
@@ -30,6 +39,8 @@ function kindFor(heard: Heard, { by, to, language }: Speech, facts: Facts): Kind
       return facts.hasStage?.() ? 'howSing' : 'howSingElsewhere';
     case 'sing':
       return facts.nextSong?.() ? 'singsNext' : 'sing';
+    case 'order':
+      return isHired(service, by, to) ? 'awaits' : 'order';
     case 'seat':
       return 'howSpeak'; // hosts give seats by themselves
   }
@@ -44,7 +55,7 @@ export const wordsAbout = (service: Service, uid: bigint, heard: Heard, language
 export function answerFor(service: Service, random: Random, heard: Heard, speech: Speech, facts: Facts = {}): string | undefined {
   const { by, language } = speech;
   const it = () => (heard === 'languages' ? languagesOf(service, by, language) : wordsAbout(service, by, heard, language));
-  const line = freshLine(service, random, kindFor(heard, speech, facts), speech, {
+  const line = freshLine(service, random, kindFor(service, heard, speech, facts), speech, {
     anySong: () => random.pick(titlesIn(language)),
     ...facts,
     it,

@@ -64,14 +64,12 @@ function marksOf(words: readonly string[]): Marks {
 export function learn<Kind extends string>(examples: readonly (readonly [Kind, string])[]): (words: readonly string[]) => Guess<Kind> {
   const kinds = [...new Set(examples.map(([kind]) => kind))];
   const seen = examples.map(([kind, text]) => ({ kind: kinds.indexOf(kind), marks: marksOf(plainWords(text)) }));
-  const places = new Map<string, number>();
-  const counts: number[] = [];
-  for (const { marks } of seen)
-    for (const mark of marks.keys()) {
-      const place = places.get(mark) ?? places.size;
-      places.set(mark, place);
-      counts[place] = (counts[place] ?? 0) + 1;
-    }
+  const times = new Map<string, number>();
+  for (const { marks } of seen) for (const mark of marks.keys()) times.set(mark, (times.get(mark) ?? 0) + 1);
+  // What stands in one example alone says nothing about others, unless it is a word.
+  const common = [...times].filter(([mark, count]) => count > 1 || mark.endsWith(' '));
+  const places = new Map(common.map(([mark], place) => [mark, place]));
+  const counts = common.map(([, count]) => count);
   const vocabulary = [...places.keys()].filter((mark) => mark.endsWith(' ')).map((mark) => mark.slice(0, -1));
   const strangeness = Math.log(seen.length) * 0.6;
 

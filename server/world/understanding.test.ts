@@ -29,6 +29,20 @@ test.each([
   ['Woher kommst du?', 'de', 'home'],
   ['أنا خجول، أستمع فقط', 'ar', 'shy'],
   ['بخير، وأنت؟', 'ar', 'same'],
+  // As people write: behind a greeting, and in a hurry
+  ['Hey Poppy! Which area do you live in?', 'en', 'home'],
+  ['gorgeous song, whats the title?', 'en', 'playing'],
+  ['permisi kak, boleh ikut naik ke atas gak', 'id', 'seat'],
+  ['pregunta seria, son personas reales o bots?', 'es', 'real'],
+  ['canta uma musica pra nós thiago', 'pt', 'sing'],
+  ['acıktım ya, akşam ne yediniz?', 'tr', 'food'],
+  ['кто хочет сыграть в лудо?', 'ru', 'play'],
+  ['السلام عليكم، ممكن اطلع اتكلم معكم؟', 'ar', 'seat'],
+  ['हेलो, क्या मेरी आवाज़ सुनाई दे रही है?', 'hi', 'hearMe'],
+  ['สวัสดีค่ะพลอย บ้านอยู่จังหวัดอะไรคะ', 'th', 'home'],
+  ['bên đó bây giờ mấy giờ rồi', 'vi', 'time'],
+  ['How tall is the Eiffel tower?', 'en', 'question'],
+  ['gunung tertinggi di dunia apa', 'id', 'other'],
 ] as const)('“%s” is understood (%s) as %s', (text, language, heard) => {
   expect(understand(text, language)).toBe(heard);
 });
