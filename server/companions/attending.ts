@@ -1,12 +1,17 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import { ChannelType } from '#proto/core/enums_pb';
 import { OrderState } from '#proto/gameaccompany/order_pb';
+import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { each } from '#server/base/failures';
 import { createRandom } from '#server/base/random';
 import { refusal } from '#server/base/refusal';
 import type { Service } from '#server/base/service';
+import { invitationInto } from '#server/chat/invitations';
+import { sendMessage, user } from '#server/chat/messages';
 import { meetingPlace } from '#server/games/invitations';
 import { ownRoomOf } from '#server/home/ownRoom';
+import { userInfoOf } from '#server/profile/people';
 import { isPlayed, ROOM_GAMES } from '#server/profile/tagCollections';
 import { sayInRoom } from '#server/room/chat';
 import { languageIn } from '#server/room/life/roomFacts';
@@ -66,11 +71,38 @@ function come(service: Service, room: Room, by: bigint, to: bigint, kind: Kind):
 }
 
 /** Goes ahead into the customer's own room, which is made ready for what was ordered. */
-export function waitInRoomOf(service: Service, { uid: customer, companion_uid: own, collection }: OrderRow): bigint {
+function waitInRoomOf(service: Service, { uid: customer, companion_uid: own, collection }: OrderRow): bigint {
   const plays = collection === ROOM_GAMES;
   const roomId = (plays ? undefined : ownRoomOf(service, customer)?.id) ?? meetingPlace(service, customer, plays ? LUDO : TALK);
-  come(service, roomOf(service, roomId), own, customer, plays ? 'offersGame' : 'hello');
+  if (!isInRoom(service, own, roomId)) come(service, roomOf(service, roomId), own, customer, plays ? 'offersGame' : 'hello');
   return roomId;
+}
+
+/** Tells the customer that somebody is there for them. Who isn't in a room is called into their own. */
+export function callCustomer(service: Service, order: OrderRow): void {
+  const { companion_uid: by, uid: to } = order;
+  const language = userInfoOf(service, to).language || 'en';
+  const write = (content: MessageInitShape<typeof PayloadSchema>['content']) =>
+    sendMessage(service, { sender: user(by), receiver: user(to), payload: { content } });
+  const say = (kind: Kind) =>
+    write({ case: 'textMessage', value: { content: lineFor(service, createRandom(Number(order.id)), kind, { by, to, language }) } });
+  if (placeOf(service, to, by)) {
+    say('accepts');
+    return;
+  }
+  const roomId = waitInRoomOf(service, order);
+  say('awaits');
+  write({ case: 'channelShareMessage', value: invitationInto(service, roomId, by) });
+}
+
+/** Whoever asks one of the world's people about their order is called to it again. Tells whether there is one to come to. */
+export function remindOfOrder(service: Service, companion: bigint, customer: bigint): boolean {
+  const order = service.database.get<OrderRow>(
+    'SELECT * FROM companion_order WHERE companion_uid = ? AND uid = ? AND state = ? AND together_since IS NULL',
+    [companion, customer, OrderState.TRANSACTION],
+  );
+  if (order) callCustomer(service, order);
+  return order !== undefined;
 }
 
 /** Who was hired is with their customer for the time that was paid, and gives the coins back when these never come. */
@@ -88,6 +120,7 @@ function serveCustomer(service: Service, order: OrderRow): void {
   } else if (room && !isHere) {
     come(service, room, own, customer, collection === ROOM_GAMES && room.owner_uid === customer ? 'offersGame' : 'hello');
   } else if (!room && service.now() - Number(accepted_at) - spent > WAIT_MS) {
+    if (isInRoom(service, own, ownRoomOf(service, customer)?.id ?? 0n)) leaveRoom(service, own);
     if (spent) serve(service, order);
     else close(service, order, OrderState.FINISHED_TIMEOUT);
   }

@@ -1,20 +1,14 @@
-import type { MessageInitShape } from '@bufbuild/protobuf';
 import { MicMode } from '#proto/core/enums_pb';
 import { OrderState, RefundState } from '#proto/gameaccompany/order_pb';
-import type { PayloadSchema } from '#proto/messenger/message_pb';
 import { each } from '#server/base/failures';
-import { createRandom } from '#server/base/random';
 import type { Service } from '#server/base/service';
-import { invitationInto } from '#server/chat/invitations';
-import { sendMessage, user } from '#server/chat/messages';
 import { userInfoOf } from '#server/profile/people';
 import { ROOM_GAMES } from '#server/profile/tagCollections';
 import { enterRoom } from '#server/room/presence';
 import { isInRoom } from '#server/room/rights';
 import { roomOf } from '#server/room/rooms';
-import { type Kind, lineFor } from '#server/world/lines';
 import { sitDown } from '#server/world/world';
-import { attendOrders, waitInRoomOf } from './attending';
+import { attendOrders, callCustomer } from './attending';
 import { accept, type OrderRow } from './orders';
 import { offer, openQuickOrders } from './quickOrders';
 import { genderWanted, type QuickOrderRow } from './quickWishes';
@@ -22,22 +16,10 @@ import { settleRefund } from './refunds';
 
 const THINK_MS = 5000;
 
-/** Takes an order, and says so. Who isn't in a room is called into their own, where somebody waits for them. */
+/** Takes an order, and says so. */
 function begin(service: Service, order: OrderRow): void {
   accept(service, order);
-  const { companion_uid: by, uid: to } = order;
-  const language = userInfoOf(service, to).language || 'en';
-  const write = (content: MessageInitShape<typeof PayloadSchema>['content']) =>
-    sendMessage(service, { sender: user(by), receiver: user(to), payload: { content } });
-  const say = (kind: Kind) =>
-    write({ case: 'textMessage', value: { content: lineFor(service, createRandom(Number(order.id)), kind, { by, to, language }) } });
-  if (service.database.get('SELECT 1 FROM presence WHERE uid = ?', [to])) {
-    say('accepts');
-    return;
-  }
-  const roomId = waitInRoomOf(service, order);
-  say('awaits');
-  write({ case: 'channelShareMessage', value: invitationInto(service, roomId, by) });
+  callCustomer(service, order);
 }
 
 /** They accept what is paid. */

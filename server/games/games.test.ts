@@ -15,7 +15,7 @@ import { startService } from '#server/start';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { until } from '#testing';
 import { matchOf } from './gameSets';
-import { playAlong } from './life';
+import { playAlong, promiseToPlay } from './life';
 import { play } from './play';
 import { describeSeason } from './seasons';
 
@@ -179,6 +179,24 @@ test.each([301, 302])('somebody alone in a room for game %i finds company, and p
   playAlong(later, random);
   await api.start({ channelId }); // and once more
   await living.close();
+});
+
+test('who of the world says that they play takes a place at the table, and waits there for a while', async () => {
+  const ana = signedInPerson(service, { nickname: 'Ana' }, { games: MiniGame });
+  const channelId = createRoom(service, { ownerUid: ana.uid, name: 'Ludo', tabId: 301 });
+  const { uid } = service.database.get<{ uid: bigint }>('SELECT uid FROM world_person WHERE uid NOT IN (SELECT owner_uid FROM room)')!;
+  for (const one of [ana.uid, uid]) enterRoom(service, roomOf(service, channelId), one);
+  promiseToPlay(service, channelId, uid);
+  const later = (minutes: number) => {
+    playAlong({ ...service, now: () => Date.now() + minutes * 60_000 }, createRandom(1));
+    return matchOf(service, channelId)!.players.map((player) => player.uid);
+  };
+  expect(later(1)).toEqual([`${uid}`]);
+  takeSeat(service, channelId, ana.uid);
+  await ana.games.joinAndSetReady({ channelId });
+  expect(later(2)).toEqual([`${ana.uid}`, `${uid}`]); // who was waited for begins
+  await ana.games.cancelJoin({ channelId });
+  expect(later(4)).toEqual([]);
 });
 
 test('company that was put out, or is blocked, stays away, and somebody else comes', async () => {

@@ -35,6 +35,20 @@ function joinIn(service: Service, roomId: bigint): void {
   if (isSeated) join(service, roomId, uid, true);
 }
 
+const WAITS_MS = 3 * 60_000;
+/** Until when somebody of the world waits at a room's table, because they have said so */
+const promises = new WeakMap<Service['database'], Map<bigint, number>>();
+
+/** Who says "I'm in!" takes a place at the table where a game is played, and waits there for the others. */
+export function promiseToPlay(service: Service, roomId: bigint, uid: bigint): void {
+  const match = matchOf(service, roomId);
+  if (!match || match.state || match.players.length >= Math.max(...match.rules.modes[match.mode]!)) return;
+  sitDown(service, roomId, uid);
+  if (!service.database.get('SELECT 1 FROM seat WHERE room_id = ? AND uid = ?', [roomId, uid])) return;
+  join(service, roomId, uid, true);
+  promises.set(service.database, (promises.get(service.database) ?? new Map()).set(roomId, service.now() + WAITS_MS));
+}
+
 /** Moves for one of the world's people; a drawer looks for a word that they can draw. */
 function move(service: Service, roomId: bigint, uid: string, random: Random): void {
   changeMatch(service, roomId, (match) => {
@@ -83,8 +97,9 @@ function playOn(service: Service, roomId: bigint, match: Match, random: Random):
   const isWorldly = ({ uid }: { uid: string }) => seated.some((one) => `${one.uid}` === uid && one.is_worldly);
   const company = players.filter(isWorldly);
   if (company.length === players.length) {
-    // They play to keep somebody company.
-    if (players.length) changeMatch(service, roomId, (match) => ({ ...match, players: [], state: undefined }));
+    // They play to keep somebody company, and wait for them only when they have promised it.
+    const isAwaited = (promises.get(service.database)?.get(roomId) ?? 0) > service.now();
+    if (players.length && !isAwaited) changeMatch(service, roomId, (match) => ({ ...match, players: [], state: undefined }));
   } else if (state) {
     for (const { uid } of company) if (rules.moveOf(state, uid, random)) move(service, roomId, uid, random);
   } else if (isWorldly(players[0]!) || company.some(({ isReady }) => !isReady)) {
