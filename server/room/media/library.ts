@@ -112,9 +112,11 @@ export async function serveSongs(request: IncomingMessage, response: ServerRespo
     .end(JSON.stringify(lyricsOf(song)));
 }
 
-/** Songs in the reader's language come first. */
-const sortedFor = (language: string): LibrarySong[] =>
-  library.toSorted((one, other) => Number(other.language === language) - Number(one.language === language));
+/** Songs in the reader's language come first, then English ones; of each, those that everybody knows. */
+function sortedFor(reader: string): LibrarySong[] {
+  const place = ({ language, id }: LibrarySong) => (language === reader ? 0 : language === 'en' ? 2 : 4) + Number(id <= songs.length);
+  return library.toSorted((one, other) => place(one) - place(other));
+}
 
 const isOfType = ({ kind, language }: LibrarySong, type: SongType, reader: string): boolean =>
   type === SongType.RECOMMEND ? language === reader || language === 'en' : !type || (type === SongType.POP) === (kind === 'pop');
