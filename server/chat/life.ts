@@ -6,6 +6,7 @@ import { each } from '#server/base/failures';
 import type { Random } from '#server/base/random';
 import type { Service } from '#server/base/service';
 import { followInvitation } from '#server/championship/teams';
+import { orderBetween, remindOf } from '#server/companions/attending';
 import { answerConfidant } from '#server/contacts/confidants';
 import { isBlockBetween } from '#server/contacts/follows';
 import { answerRelation } from '#server/contacts/relationInvites';
@@ -72,6 +73,8 @@ function answerTo(service: Service, random: Random, uid: bigint, message: Stored
       return say('play');
     case 'textMessage': {
       const heard = understand(content.value.content, language);
+      const order = heard === 'order' || heard === 'play' || heard === 'visit' ? orderBetween(service, uid, sender.id) : undefined;
+      if (order) return remindOf(service, order) ? undefined : say('joins');
       // The conversation goes on with a question, where the answer is none.
       const answer = answerFor(service, random, heard, { by: uid, to: sender.id, language }) ?? signOf(random);
       return (heard === 'thanks' || heard === 'laugh') && random.chance(0.5) ? `${answer}\n${say('asks')}` : answer;

@@ -1,7 +1,9 @@
 import { afterAll, expect, test, vi } from 'vitest';
-import { Channel } from '#proto/channel/channel_pb';
 import { Order, OrderState } from '#proto/gameaccompany/order_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
 import { createRandom } from '#server/base/random';
+import { answerLetters } from '#server/chat/life';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { isInRoom } from '#server/room/rights';
 import { createRoom, roomOf } from '#server/room/rooms';
@@ -25,7 +27,7 @@ function wait(minutes: number) {
 
 /** Somebody with a room and 500 coins, and whom of the world they can hire */
 function newCustomer() {
-  const me = signedInPerson(service, { language: 'en' }, { orders: Order, room: Channel });
+  const me = signedInPerson(service, { language: 'en' }, { orders: Order, chat: Messenger });
   moveCoins(service, { requestId: `pocket ${me.uid}`, to: me.uid, amount: 500, reason: 'top up' });
   const roomId = createRoom(service, { ownerUid: me.uid, name: 'Mine', tabId: 301 });
   const companion = service.database.get<{ uid: bigint }>(
@@ -46,9 +48,17 @@ function newCustomer() {
 }
 
 test('who is hired comes into the customer’s room, stays for the time that was paid, and goes', async () => {
-  const { uid, roomId, companion, order, stateOf } = newCustomer();
+  const { uid, roomId, companion, chat, order, stateOf } = newCustomer();
   const orderId = await order();
   wait(0.2);
+  const read = async () =>
+    (await chat.sync({})).syncMessages.flatMap(({ message }) => (message?.sender?.id === companion ? message.payload!.content.case : []));
+  const before = await read();
+  expect(before).toContain('channelShareMessage');
+  const payload = { content: { case: 'textMessage', value: { content: 'I paid for you, where do we meet?' } } } as const;
+  await chat.sendMessage({ receiver: { id: companion, type: PeerType.USER }, clientMessageId: 1n, payload });
+  for (let beat = 0; beat < 3; beat++) answerLetters(service, createRandom(1)); // the order itself is a message, too
+  expect((await read()).slice(before.length)).toEqual(['textMessage', 'channelShareMessage']); // is called again
   enterRoom(service, roomOf(service, roomId), uid);
   wait(0.2);
   expect(isInRoom(service, companion, roomId)).toBe(true);

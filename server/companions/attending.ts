@@ -95,14 +95,20 @@ export function callCustomer(service: Service, order: OrderRow): void {
   write({ case: 'channelShareMessage', value: invitationInto(service, roomId, by) });
 }
 
-/** Whoever asks one of the world's people about their order is called to it again. Tells whether there is one to come to. */
-export function remindOfOrder(service: Service, companion: bigint, customer: bigint): boolean {
-  const order = service.database.get<OrderRow>(
-    'SELECT * FROM companion_order WHERE companion_uid = ? AND uid = ? AND state = ? AND together_since IS NULL',
-    [companion, customer, OrderState.TRANSACTION],
-  );
-  if (order) callCustomer(service, order);
-  return order !== undefined;
+/** What somebody has ordered from a companion and is about to get, or gets just now */
+export const orderBetween = ({ database }: Service, companion: bigint, customer: bigint): OrderRow | undefined =>
+  database.get<OrderRow>('SELECT * FROM companion_order WHERE companion_uid = ? AND uid = ? AND state IN (?, ?)', [
+    companion,
+    customer,
+    OrderState.NEED_ACCEPT,
+    OrderState.TRANSACTION,
+  ]);
+
+/** Calls a customer who asks where they meet; nothing when the two are together. */
+export function remindOf(service: Service, order: OrderRow): boolean {
+  if (order.together_since !== null) return false;
+  if (Number(order.state) === OrderState.TRANSACTION) callCustomer(service, order);
+  return true; // who hasn't accepted yet does so at once
 }
 
 /** Who was hired is with their customer for the time that was paid, and gives the coins back when these never come. */

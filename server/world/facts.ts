@@ -2,6 +2,7 @@ import type { Service } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
 import { cities } from '#server/places/places';
 import { userInfoOf } from '#server/profile/people';
+import { oldSongs } from './oldSongs';
 import { uidCalled } from './people';
 import { songs } from './songs';
 import { isSpoken, type Story, talkIn } from './talk';
@@ -44,8 +45,9 @@ export function storyOf(service: Service, uid: bigint, of: Story, language: stri
 
 /** What can be sung here in a language, or in any where there is nothing in it */
 export function titlesIn(language = 'en'): string[] {
-  const own = songs.filter((song) => song.language === spokenIn(language));
-  return (own.length ? own : songs).map(({ title }) => title);
+  const known = [...songs, ...oldSongs.flat()];
+  const own = known.filter((song) => song.language === spokenIn(language));
+  return (own.length ? own : known).map(({ title }) => title);
 }
 
 /** The song that somebody likes best */

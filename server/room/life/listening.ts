@@ -3,6 +3,8 @@ import { mentionedPeople, parseMentions } from '#core/mentions';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import type { Random } from '#server/base/random';
 import type { Service, Visited } from '#server/base/service';
+import { orderBetween } from '#server/companions/attending';
+import { promiseToPlay } from '#server/games/life';
 import { userInfoOf } from '#server/profile/people';
 import { answerFor, signOf, wordsAbout } from '#server/world/answers';
 import { freshLine, keepRead, type Speech } from '#server/world/lines';
@@ -107,7 +109,11 @@ function respond(service: Service, random: Random, room: Room, heard: Heard, spe
     askForSeat(service, room.id, to);
     return undefined;
   }
-  if (heard === 'play' && (topic === 'table' || room.owner_uid === to)) return freshLine(service, random, 'joins', speech);
+  if (heard === 'order' && orderBetween(service, by, to)) return freshLine(service, random, 'joins', speech);
+  if (heard === 'play' && (topic === 'table' || room.owner_uid === to)) {
+    promiseToPlay(service, room.id, by);
+    return freshLine(service, random, 'joins', speech);
+  }
   const nextSong = heard === 'sing' && topic === 'singing' ? promiseSong(service, random, room, by) : undefined;
   // What nobody understands, and isn't said to anybody, needs no answer each time.
   if (heard === 'other' && !isCalled && random.chance(0.6)) return random.chance(0.5) ? signOf(random) : undefined;
