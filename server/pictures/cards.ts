@@ -47,7 +47,7 @@ function drawPaper(body: string, [from, to]: Colours): string {
 function drawTall(body: string, [from, to]: Colours): string {
   const [width, height] = sizes.tall;
   const glow = (id: string, colour: string) =>
-    `<radialGradient id="${id}"><stop stop-color="#${colour}" stop-opacity=".55"/><stop offset="1" stop-color="#${colour}" stop-opacity="0"/></radialGradient>`;
+    `<radialGradient id="${id}"><stop stop-color="#${colour}" stop-opacity=".68"/><stop offset="1" stop-color="#${colour}" stop-opacity="0"/></radialGradient>`;
   return (
     `${headOf('tall')}${glow('top', glowing(from))}${glow('bottom', glowing(to))}<rect width="${width}" height="${height}" fill="#17152b"/>` +
     `<circle cx="70" cy="140" r="330" fill="url(#top)"/><circle cx="350" cy="640" r="380" fill="url(#bottom)"/>${iconAt(body, 230, 205, 590, 0.1)}</svg>`
