@@ -16,25 +16,25 @@ const ways: readonly { title: PlainMessageKey; picture: PictureName; colours: st
   {
     title: 'teammate_matching_page_title',
     picture: 'assets/teammate/im_hi.webp',
-    colours: 'from-link to-accent',
+    colours: 'bg-gradient-brand',
     open: () => openPage('home/teammateV2'),
   },
   {
     title: 'ladder_player_list_page_title',
     picture: 'assets/my/pro_user_img_gamer.webp',
-    colours: 'from-violet to-pink',
+    colours: 'bg-gradient-party',
     open: () => openPage('ladderPlayers'),
   },
   {
     title: 'championship_entrance_v2_title',
     picture: 'assets/championship/img_trophy.webp',
-    colours: 'from-gold to-danger',
+    colours: 'bg-gradient-warm',
     open: () => openPage('championship'),
   },
   {
     title: 'message_my_group_button',
     picture: 'assets/home/img_home_chat_entrance.webp',
-    colours: 'from-deep to-link',
+    colours: 'bg-gradient-play',
     open: () => openPage('contacts', { tabIndex: 1 }),
   },
 ];
@@ -49,7 +49,7 @@ export function WallHead({ wall }: { wall: Wall }) {
         {ways.map(({ title, picture, colours, open }) => (
           <TapGuard
             key={title}
-            class={`flex min-h-14 items-center gap-1.5 rounded-card bg-linear-to-br px-2.5 py-2 text-white rtl:bg-linear-to-bl ${colours}`}
+            class={`flex min-h-14 items-center gap-1.5 rounded-card deepened px-2.5 py-2 text-white ${colours}`}
             onTap={() => void open()}
           >
             <Picture name={picture} class="size-8 shrink-0" />
