@@ -202,8 +202,9 @@ function followTalk(service: Service, call: Call): void {
   // What lies between two looks counts, unless the connection was away.
   const talked = Number(call.talked_ms) + (silence < 2500 ? silence : 0);
   database.run('UPDATE call SET together_at = ?, talked_ms = ? WHERE id = ?', [at, talked, call.id]);
-  if (!call.payer) return;
   const counted = callOf(service, call.id);
+  if (hasEarnedGift(counted) && !hasEarnedGift(call)) tellBoth(service, counted, Change.TYPE_GET_AWARD);
+  if (!call.payer) return;
   const paid = payMinute(service, counted);
   if (paid === 'short') end(service, counted, Change.TYPE_COINS_END);
   if (paid === 'changed') tellBoth(service, callOf(service, call.id), Change.TYPE_ADD_TIME);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { DAY_MS } from '#core/clock';
-import { OvoRecommend } from '#proto/messenger/ovorecommend/ovorecommend_pb';
+import { OneVOneChangeType, OvoRecommend } from '#proto/messenger/ovorecommend/ovorecommend_pb';
 import { AudioRoom } from '#proto/rtc/audio_room_pb';
 import { createRandom } from '#server/base/random';
 import { setFollow } from '#server/contacts/follows';
@@ -8,9 +8,10 @@ import { openPeer } from '#server/room/audio/testPeer';
 import { enterRoom, leaveRoom } from '#server/room/presence';
 import { createRoom, roomOf } from '#server/room/rooms';
 import { callAs, signedInPerson, useService } from '#server/testing';
-import { openCallOf } from './calls';
+import { callOf, openCallOf } from './calls';
 import { answerCalls, callFriend, talkOnPhone } from './life';
 import { recommendCalls } from './recommendations';
+import { callInfo } from './records';
 
 const service = await useService({ world: 'still' });
 
@@ -98,6 +99,8 @@ test('who has called somebody before today is offered a call, once a day, that n
   ] as const) {
     const { recordId } = await video.inviteOvoChatRecommend({ recordId: -id, targetUid: target });
     service.database.run('UPDATE call SET answered_at = invited_at, talked_ms = ? WHERE id = ?', [talked, recordId]);
+    const { reward } = callInfo(service, callOf(service, recordId), OneVOneChangeType.TYPE_DEFAULT); // it is told while they talk
+    expect(reward?.amount).toBe(has);
     await video.cancelOvoChat({});
     expect(bears()).toBe(has);
   }

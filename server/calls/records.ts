@@ -55,7 +55,7 @@ export function callInfo(service: Service, call: Call, changeType: Change): Mess
     payer: payer ?? 0n,
     income: incomeOfMinute(call.price),
     pictures: ended_at && host ? profilePhotosOf(service, host, otherThan(call, host)) : [],
-    reward: ended_at && hasEarnedGift(call) ? promisedGift(promised!) : undefined,
+    reward: hasEarnedGift(call) ? promisedGift(promised!) : undefined,
     rewardTips: [
       ...(payer ? [{ localizableString: eachMinute, reward: { amount: BigInt(incomeOfMinute(call.price)) } }] : []),
       ...(promised ? [{ localizableString: halfAMinute, reward: promisedGift(promised) }] : []),

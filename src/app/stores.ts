@@ -6,7 +6,6 @@ import { isOnline } from '#core/rpc';
 import { type Scope, watch } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { type StorageTrouble, storageTrouble } from '#core/store/trouble';
-import { allSent, isAnythingUnsent } from '#features/chat/sending/sending';
 import { currentRoom } from '#features/room/currentRoom';
 import { lookupMessage } from '#l10n';
 import { keepStores } from '#platform/deviceStore';
@@ -48,6 +47,7 @@ export function startStores(scope: Scope): void {
 async function fetchAnew(): Promise<void> {
   noteLost(currentUserId.peek());
   const session = sessionScope();
+  const { allSent, isAnythingUnsent } = await import('#features/chat/sending/sending'); // the start can do without
   const mayGo = () => isOnline.value && !currentRoom.value;
   let hasGone = false;
   const go = () => {

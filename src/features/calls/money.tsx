@@ -67,7 +67,7 @@ const TopUp = () => (
 
 /** Tells who is paid in a video call what it brings. */
 export function RewardPanel({ call }: { call: Call }) {
-  const { rewardTips, diamondFen } = call.info.value;
+  const { rewardTips, reward: earned, diamondFen } = call.info.value;
   if (!rewardTips.length || call.isPaying) return null;
   return (
     <dl class="-ms-4 flex w-28 flex-col gap-1 rounded-e-card-small bg-black/80 p-2 text-center text-2xs text-white/80">
@@ -78,12 +78,19 @@ export function RewardPanel({ call }: { call: Call }) {
           {reward && <Reward reward={reward} />}
         </dd>
       ))}
-      {call.price > 0 && (
+      {(call.price > 0 || earned) && (
         <>
           <dt class="mt-1">{lookupMessage('am_fix_translation_300')}</dt>
-          <dd class="flex justify-center">
-            <Diamonds amount={diamondFen / 100n} />
-          </dd>
+          {earned && (
+            <dd class="flex justify-center">
+              <Reward reward={earned} />
+            </dd>
+          )}
+          {call.price > 0 && (
+            <dd class="flex justify-center">
+              <Diamonds amount={diamondFen / 100n} />
+            </dd>
+          )}
         </>
       )}
     </dl>

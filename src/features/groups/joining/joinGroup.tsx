@@ -78,9 +78,9 @@ const offerCard = (condition: Condition) =>
   showTwoButtonDialog({
     title: lookupMessage('group_verify_dialog_title_auto_verify'),
     message: (
-      <>
+      <span class="flex flex-wrap items-center justify-center gap-1">
         {conditionName(condition.case)}: <ConditionValue condition={condition} />
-      </>
+      </span>
     ),
     confirmLabel: lookupMessage('my_add_game_card'),
   });
