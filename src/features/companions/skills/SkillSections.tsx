@@ -6,9 +6,9 @@ import { MOST_PHOTOS } from '#features/profile/album/album';
 import { lookupMessage } from '#l10n';
 import type { Section } from '#proto/core/tags/tags_pb';
 import { showSheet } from '#ui/overlay';
-import { Picture } from '#ui/pictures/Picture';
 import { Chip } from '#ui/press/chips';
 import { TextField } from '#ui/write/TextField';
+import { SamplePictures } from './SamplePictures';
 import { Amount, isPlayed } from './skillFacts';
 import type { SkillForm } from './skillForm';
 
@@ -26,37 +26,6 @@ export const SkillSections = ({ form, scope }: { form: SkillForm; scope: Scope }
       <AlbumTiles album={form.album} />
     </section>
   </>
-);
-
-const samples = [
-  ['game_orc_profile_1', 'assets/my/game_orc_step1.webp'],
-  ['game_orc_statistics_2', 'assets/my/game_orc_step2.webp'],
-] as const;
-
-/** Which pages of a game tell customers most */
-const SamplePictures = () => (
-  <button
-    type="button"
-    class="pressable touch-target flex items-center gap-1 self-start font-semibold text-accent text-sm"
-    onClick={() =>
-      void showSheet(
-        () => (
-          <div class="flex flex-col gap-4 px-5 pb-10">
-            {samples.map(([title, picture]) => (
-              <figure key={picture} class="flex flex-col gap-2">
-                <figcaption class="font-semibold text-sm">{lookupMessage(title)}</figcaption>
-                <Picture name={picture} fit="cover" class="aspect-video w-full rounded-card-small bg-fill" />
-              </figure>
-            ))}
-          </div>
-        ),
-        { title: lookupMessage('ladder_players_edit_skill_pic_tips'), name: 'skill_samples' },
-      )
-    }
-  >
-    <Picture name="assets/ladder_players/ic_sk_list_question.webp" class="size-4" />
-    {lookupMessage('ladder_players_edit_skill_pic_tips')}
-  </button>
 );
 
 const titles: Readonly<Record<string, () => string>> = {
