@@ -58,10 +58,6 @@ const visits = (friend: bigint, talk: string): Readonly<Record<string, 'elsewher
     await press(frame, 'Stars');
     await shows('Ben')(frame);
   },
-  [`wapp/cp-system/?cpuid=${friend}`]: async (frame, app) => {
-    await frame.getByRole('link', { name: 'Give a gift' }).click();
-    await expect(app).toHaveURL(/chat\?/);
-  },
   [`package/intimacy-relation/?friendid=${friend}`]: shows('LV 0'),
   'wapp/playmate-weekly/': async (frame, app) => {
     await frame.getByRole('link', { name: 'Find a playmate' }).click();
@@ -83,6 +79,11 @@ const visits = (friend: bigint, talk: string): Readonly<Record<string, 'elsewher
   'channel-pk/': async (frame) => {
     await press(frame, 'Find an opponent');
     await expect(frame.getByRole('button')).toHaveCount(0);
+  },
+  // The last one: gifts open over whatever comes next.
+  [`wapp/cp-system/?cpuid=${friend}`]: async (frame, app) => {
+    await frame.getByRole('link', { name: 'Give a gift' }).click();
+    await expect(app.getByRole('dialog').getByText('Rose').first()).toBeVisible();
   },
   'cinema/': 'elsewhere',
   'games/ludo/': 'elsewhere',
