@@ -120,7 +120,7 @@ function serveCustomer(service: Service, order: OrderRow): void {
   if (spent >= Number(times) * HALF_HOUR_MS) {
     if (isHere) {
       say(service, room, 'timeIsUp', own, customer);
-      leaveRoom(service, own);
+      if (room.owner_uid !== own) leaveRoom(service, own);
     }
     serve(service, order);
   } else if (room && !isHere) {
