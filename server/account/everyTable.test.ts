@@ -23,7 +23,7 @@ const noPeople = new Set(
   paid_minutes paid_until people percent pk_stars place platform play_mode points posts price progress prohibition_of_figure
   promised proves purchases read received receiver_kind refund remove_member result revision role said said_later sat satisfaction
   score score_attitude score_skill season seat_version seconds seen sender_kind sequence setting shares shows_fan_group since slot
-  source_type space_mode state status streak takes_orders time times total turns type until up_to validation version vip
+  source_type space_mode state status streak takes_orders time times together together_since total turns type until up_to validation version vip
   vip_frozen voice_seconds waits_since week winner wins worn wrong_tries`.match(/\w+/g) ?? [],
 );
 

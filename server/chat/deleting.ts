@@ -64,6 +64,7 @@ export function forgetPerson({ database }: Service, uid: bigint): void {
     [uid],
   );
   database.run('DELETE FROM newcomer_call WHERE ? IN (newcomer, uid)', [uid]);
+  database.run('DELETE FROM bother WHERE ? IN (uid, other)', [uid]);
   for (const table of ['greeting', 'greeting_choice', 'group_message_hidden', 'group_read'])
     database.run(`DELETE FROM ${table} WHERE uid = ?`, [uid]);
 }
