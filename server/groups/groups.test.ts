@@ -238,6 +238,13 @@ test('who thinks about joining may look at what a public group writes, and at no
   await expect(looksAt(GroupAttribute.PRIVATE)).rejects.toThrow();
 });
 
+test('only the owner finds their private groups among those that they run', async () => {
+  for (const attribute of [GroupAttribute.PUBLIC, GroupAttribute.PRIVATE]) await createGroup({ attribute });
+  const selection = { case: 'ownerGroup', value: { owner: owner!.uid } } as const;
+  const seenBy = async (person: typeof ben) => (await person!.groups.getGroupList({ selection })).groupInfo.length;
+  expect([await seenBy(owner), await seenBy(ben)]).toEqual([2, 1]);
+});
+
 test('a full group takes nobody more', async () => {
   const groupId = await createGroup();
   for (let left = roomLeft(service, groupId); left > 1; left--) {

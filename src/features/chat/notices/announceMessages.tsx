@@ -87,6 +87,7 @@ export function announceMessages(session: Scope): void {
     latest.end();
     const about = session.child('notice of a message');
     latest = about;
+    about.own(currentHomeTab.subscribe(() => void (isInSight(sessionId) && queueMicrotask(about.end)))); // the list tells it, too
     const open = () => {
       about.end();
       return currentPageName.peek() === 'channel_live'
