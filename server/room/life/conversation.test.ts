@@ -12,6 +12,7 @@ import { enterRoom, leaveRoom } from '../presence';
 import { createRoom, roomOf } from '../rooms';
 import { takeSeat } from '../seats';
 import { endConversations, talkWithGuests } from './conversation';
+import { giveSeats } from './hosting';
 import { expectFriends, keepCompany } from './visits';
 
 const service = await useService({ world: 'still' });
@@ -76,6 +77,21 @@ test.each([
   await ben.room.sendImMessage({ channelId: id, message: { content: { case: 'text', value: { message } } } });
   const lines = await listenFor(id, 8, clock);
   expect(talkIn('en')[kind].some((answer) => contains(lines, answer.replaceAll('{name}', 'Ben')))).toBe(true);
+});
+
+test('who asks for a seat in the chat gets one from the host', async () => {
+  const nia = newcomer('Nia');
+  const { id } = service.database.get<{ id: bigint }>("SELECT id FROM room WHERE name = 'Tea and talk'")!;
+  enterRoom(service, roomOf(service, id), nia.uid);
+  const content = { case: 'text', value: { message: 'Hi Olivia, may I have a seat please?' } } as const;
+  const clock = { time: Date.now() };
+  await listenFor(id, 5, clock);
+  await nia.room.sendImMessage({ channelId: id, message: { content } });
+  await listenFor(id, 5, clock);
+  giveSeats({ ...service, now: () => clock.time + 5000 }, createRandom(1), visited(id));
+  expect(service.database.get('SELECT 1 FROM seat WHERE uid = ?', [nia.uid])).toBeDefined();
+  leaveRoom(service, nia.uid);
+  endConversations(service);
 });
 
 test('whoever writes is answered, also while their microphone picks up noise', async () => {
