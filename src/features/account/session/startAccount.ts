@@ -1,4 +1,5 @@
 import { logInfo } from '#core/log';
+import { currentPageName } from '#core/pages';
 import { subscribePush } from '#core/push';
 import { provideHeader } from '#core/rpc/headers';
 import { type Scope, watch } from '#core/scope';
@@ -8,6 +9,7 @@ import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
 import { KickOutReason, PushMessageSchema } from '#proto/auth/auth_pb';
 import { Gender } from '#proto/core/enums_pb';
+import { leaveInPeaceWhile } from '#ui/overlay/occupied';
 import { beGentleUntil } from '#ui/overlay/pace';
 import { isNewUser, logout, refreshLogin } from './login';
 import { myUserInfo, startMyProfile } from './myProfile';
@@ -41,8 +43,12 @@ function followKickOut(scope: Scope): void {
 const FIRST_EVENING = 'first_evening_since';
 const EVENING_MS = 12 * 3_600_000;
 
+/** The pages between signing up and home */
+const firstSteps = /^(login\/|gameORCGuide$|registerPlaymateInformation$)/;
+
 /** Who has just signed up has enough to discover, however often they open the app that day. */
 function keepFirstEvening(scope: Scope): void {
+  leaveInPeaceWhile(() => isNewUser.peek() && firstSteps.test(currentPageName.peek()), scope);
   watch(scope, () => {
     if (!currentUserId.value || !isNewUser.value) return beGentleUntil(0);
     const since = ownSettings().get(FIRST_EVENING, Date.now());

@@ -9,6 +9,7 @@ import { track } from '#core/tracking/track';
 import { lookupMessage } from '#l10n';
 import { Animation } from '#ui/animation/Animation';
 import { showInTurn } from '#ui/overlay';
+import { isFirstEvening } from '#ui/overlay/pace';
 import { Picture } from '#ui/pictures/Picture';
 import { formatShort } from '#ui/tell/compactNumber';
 import { ProgressRing } from '#ui/tell/ProgressRing';
@@ -41,7 +42,8 @@ export default function BeanBubble({ room }: { room: Room }) {
     if (!daily.value) return;
     // Others wait for who has joined a game and is about to press "Start".
     const hasJoinedGame = () => room.game.set.peek()?.players.some(({ uid }) => uid === currentUserId.peek());
-    const when = () => !scope.ended && daily.peek() !== undefined && topPage.peek()?.name === 'channel_live' && !hasJoinedGame();
+    const when = () =>
+      !isFirstEvening() && !scope.ended && daily.peek() !== undefined && topPage.peek()?.name === 'channel_live' && !hasJoinedGame();
     const offer = async () => (await import('./offerBeans')).offerBeans(daily.peek()!, open);
     void showInTurn(offer, { ...onceADay, as: 'beans', when });
   }, [daily.value]);
