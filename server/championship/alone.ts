@@ -25,7 +25,13 @@ export function registerAlone(service: Service, game: Game, uid: bigint): void {
     needUnlocked(service, uid, game.mode);
     endRegistration(service, uid);
     const fee = takeFee(service, uid, game, game.id);
-    database.run('INSERT INTO champion_alone VALUES (?, ?, ?, ?, ?)', [uid, game.id, game.beginsAt, fee, now()]);
+    database.run('INSERT INTO champion_alone (uid, game_id, begins_at, fee, registered_at) VALUES (?, ?, ?, ?, ?)', [
+      uid,
+      game.id,
+      game.beginsAt,
+      fee,
+      now(),
+    ]);
   });
 }
 

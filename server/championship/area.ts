@@ -26,6 +26,7 @@ export const championship: Area = {
     applications.settleApplications,
     alone.teamUpTheAlone,
     ready.remindTeams,
+    ready.remindTheAlone,
     gatherTeams,
     seatTheWorld,
     callOffGames,

@@ -6,6 +6,7 @@ import { anyUnpack, timestampMs } from '@bufbuild/protobuf/wkt';
 import { afterAll, expect, test, vi } from 'vitest';
 import { Auth } from '#proto/auth/auth_pb';
 import { ChampionService } from '#proto/champion/champion_pb';
+import type { ChampionPushMessage } from '#proto/champion/pushes_pb';
 import { ChampionCreditService } from '#proto/championcredit/championcredit_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
@@ -384,7 +385,13 @@ test('who signs up alone can be invited, and else gets teammates in time', async
   expect(new Set(await waiting(dan))).toEqual(new Set([ana.uid, cleo.uid]));
 
   const here = vi.spyOn(service, 'isConnected').mockReturnValue(true);
-  goTo(begins - 7 * MINUTE);
+  const push = vi.spyOn(service, 'pushToUser').mockClear();
+  const offers = () =>
+    push.mock.calls.flatMap(([uid, , record]) => ((record as ChampionPushMessage).event?.case === 'notFullRemind' ? uid : []));
+  goTo(begins - 11 * MINUTE);
+  expect(offers()).toEqual([]);
+  for (const minutes of [9, 7]) goTo(begins - minutes * MINUTE);
+  expect(offers().filter((uid) => people.some((person) => person.uid === uid))).toEqual([dan.uid, ana.uid, cleo.uid]); // his team lacks players
   expect(await teamOf(ana)).toBeUndefined();
   goTo(begins - 6 * MINUTE);
   const team = (await teamOf(ana))!;

@@ -9,7 +9,7 @@ import { fillUp, findTeammates, tellOfTeammates } from './alone';
 import { takeInApplicants } from './applications';
 import { isPreparing, isTogether, realMembers, setReady, tell } from './membership';
 import { gameOfTeam, gameStateOf, membersOf, modeOf, State, type Team } from './records';
-import { registrationOf } from './registrations';
+import { type Registration, registrationOf } from './registrations';
 import { AUTOMATCH_BEFORE_MS, READY_BEFORE_MS } from './schedule';
 import { ledTeam, ownTeam } from './teams';
 
@@ -25,6 +25,19 @@ export function remindTeams(service: Service): void {
     if (membersOf(service, team.id).length >= modeOf(team).capacity) return;
     const value = { gameBeginTime: timestampFromMs(Number(team.begins_at)), gameRound: gameOfTeam(team).round };
     for (const { uid } of realMembers(service, team.id)) tell(service, uid, { case: 'notFullRemind', value });
+  });
+}
+
+/** So does who has signed up without one. */
+export function remindTheAlone(service: Service): void {
+  const { database, now } = service;
+  const near = database.all<Registration>(
+    'UPDATE champion_alone SET is_reminded = 1 WHERE NOT is_reminded AND begins_at <= ?1 + ?2 AND begins_at > ?1 RETURNING *',
+    [now(), AUTOMATCH_BEFORE_MS],
+  );
+  each(service, near, function remindOne(registration) {
+    const value = { gameBeginTime: timestampFromMs(Number(registration.begins_at)), gameRound: gameOfTeam(registration).round };
+    tell(service, registration.uid, { case: 'notFullRemind', value });
   });
 }
 

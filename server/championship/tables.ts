@@ -119,5 +119,7 @@ export const championshipTables: Tables = {
     matchCard: 'ALTER TABLE champion_match ADD COLUMN message_id INTEGER NOT NULL DEFAULT 0',
     // The team that has won, as the picture of the result shows it; 0 when it tells nothing, none before somebody has looked
     proofs: 'ALTER TABLE champion_report ADD COLUMN proves INTEGER',
+    // That teammates can be found now
+    aloneReminded: 'ALTER TABLE champion_alone ADD COLUMN is_reminded INTEGER NOT NULL DEFAULT 0',
   },
 };

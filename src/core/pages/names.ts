@@ -161,7 +161,7 @@ const pageParameters = {
   teamWall: { tab: text, from_function },
   editPlaymatePost: { collectionId: text, topicId: id, from_function, is_post: flag },
   registerPlaymateInformation: { collectionId: text },
-  championship: { championship_tab: text, join_team: text, from_function },
+  championship: { championship_tab: text, top_tab: flag, join_team: text, from_function },
   'competition/teamApply': { gameId: text },
   'competition/apply_record': nothing,
   'competition/submitResult': nothing,

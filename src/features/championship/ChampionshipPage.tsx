@@ -73,6 +73,7 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
   const tellNews = () =>
     showNotices(modes.peek(), isWelcome, (id) => {
       chosen.value = id;
+      leadDown(); // below one's own team nobody would see it
     });
   async function refresh() {
     const isDone = await load();
@@ -95,6 +96,7 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
     }
     void load().then(async () => {
       choose(parameters.championship_tab);
+      if (parameters.top_tab) requestAnimationFrame(leadDown);
       if (hasWrongClock(schedule.peek())) showLocalizedToast('championship_not_on_time_hint');
       const tellWelcome = await welcomeNewcomer(); // may be what pays for the game they are invited to
       await answer(parameters.join_team);
@@ -102,8 +104,9 @@ export default function ChampionshipPage({ parameters, scope, page }: PageProps<
       await celebrate();
     });
     leaveInPeaceWhile(isWelcome, scope, ['offer']);
-    const follow = ({ championship_tab, join_team }: typeof parameters) => {
+    const follow = ({ championship_tab, top_tab, join_team }: typeof parameters) => {
       choose(championship_tab);
+      if (top_tab) leadDown();
       void answer(join_team);
     };
     subscribeEvent(championshipAsked, follow, scope);

@@ -61,7 +61,8 @@ export function Applicants({ since, onOthers }: { since: unknown; onOthers: () =
           </button>
         </p>
       )}
-      <ul class="flex flex-col gap-2" hidden={isFolded.value}>
+      {/* The team's buttons and the games below stay in reach, however many apply. */}
+      <ul class="flex max-h-69 flex-col gap-2 overflow-y-auto" hidden={isFolded.value}>
         {waiting.value.map(({ applyId, memberInfo }) => (
           <li key={applyId} class="flex items-center gap-2 rounded-xl bg-white/10 p-2 text-xs">
             <button

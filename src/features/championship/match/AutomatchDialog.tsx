@@ -1,14 +1,14 @@
 import { lookupMessage } from '#l10n';
+import type { NoTeamUser } from '#proto/champion/applications_pb';
 import { Animation } from '#ui/animation/Animation';
 import { showAppDialog, showTwoButtonDialog } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { WaitingFaces } from './WaitingFaces';
 
-const faces = [0, 1, 2] as const;
-
-/** A few minutes before a game: offers to find the players whom a team lacks. */
-export async function offerAutomatch(gameInfo: string): Promise<boolean> {
+/** A few minutes before a game: offers to find the players whom a team lacks, or a team for who has none. `players` wait as well. */
+export async function offerAutomatch(gameInfo: string, players: readonly NoTeamUser[]): Promise<boolean> {
   const isWanted = await showAppDialog<boolean>(
     (dialog) => (
       <div class="relative mx-10 flex w-80 max-w-full flex-col items-center gap-3 overflow-hidden rounded-sheet p-6 text-center text-white">
@@ -18,15 +18,7 @@ export async function offerAutomatch(gameInfo: string): Promise<boolean> {
             <Picture name="assets/championship/ic_match_dialog_close.webp" class="size-6" />
           </CompactIconButton>
         </div>
-        <p class="flex -space-x-3 rtl:space-x-reverse">
-          {faces.map((face) => (
-            <Picture
-              key={face}
-              name={`assets/championship/ic_avatar_placeholder_${face}.webp`}
-              class="size-16 rounded-full ring-2 ring-white"
-            />
-          ))}
-        </p>
+        <WaitingFaces players={players} />
         <h2 class="font-bold text-base">{gameInfo}</h2>
         <p class="text-sm text-white/80">{lookupMessage('championship_auto_team_match_dialog_desc')}</p>
         <CapsuleButton size="medium" wide onPress={() => dialog.close(true)}>

@@ -126,21 +126,27 @@ async function presentOpponents({ enemy }: MatchResult_Success) {
   if (team && enemy) await showInTurn(() => showMatch(team, enemy, gameRecord?.info?.mode?.value ?? ''), { kind: 'news' });
 }
 
-/** The leader can have players found; the others read that some are missing. */
+/** The leader can have players found, and who has no team yet a whole one; the others read that some are missing. */
 async function offerPlayers(scope: Scope, { gameBeginTime, gameRound }: TeamNotFullRemind) {
-  const { team, gameRecord } = await unaryCall(ChampionService.method.getUserGameStatus, {}, { silent: true });
+  const { registerInfo } = await unaryCall(ChampionService.method.getScheduleV3, {}, { silent: true });
+  const alone = registerInfo?.info;
+  const { team, gameRecord } = alone ? {} : await unaryCall(ChampionService.method.getUserGameStatus, {}, { silent: true });
   const begins = new Date(timestampMs(gameBeginTime!));
-  if (team?.leaderId !== currentUserId.peek()) {
+  if (!alone && team?.leaderId !== currentUserId.peek()) {
     const values = { game_time: dayTimeText(begins), game_round: gameRound };
     return showTeamNews(scope, lookupMessage('championship_notification_team_not_full_remind', values));
   }
-  isFull = team.member.length >= team.capacity;
-  const { offerAutomatch } = await import('./AutomatchDialog');
-  const { mode, teamSize } = gameRecord?.info ?? {};
+  isFull = team !== undefined && team.member.length >= team.capacity;
+  const game = alone ?? gameRecord?.info;
+  const gameId = game?.id ?? '';
+  const [{ offerAutomatch }, { user }] = await Promise.all([
+    import('./AutomatchDialog'),
+    unaryCall(ChampionService.method.getNoTeamUserList, { gameId }, { silent: true }),
+  ]);
   const offer = async () => {
-    const isWanted = await offerAutomatch(`${dayTimeText(begins)} ${teamSize?.value} ${mode?.value}`);
+    const isWanted = await offerAutomatch(`${dayTimeText(begins)} ${game?.teamSize?.value} ${game?.mode?.value}`, user);
     if (!isWanted) return;
-    await runWithLoading(() => unaryCall(ChampionService.method.matchGame, { gameId: gameRecord?.info?.id })).catch(showRequestError);
+    await runWithLoading(() => unaryCall(ChampionService.method.matchGame, { gameId })).catch(showRequestError);
   };
   await showInTurn(offer, { kind: 'news', when: () => !isFull && Date.now() < onThisClock(begins.getTime()) });
 }

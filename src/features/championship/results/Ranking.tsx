@@ -137,21 +137,21 @@ const blocks = [
   {
     place: 1,
     ornament: 'assets/championship/img_rank2.webp',
-    height: 'h-15',
+    height: 'h-20',
     ground: 'bg-[#3D434B]',
     top: 'bg-[#4A525B] [clip-path:polygon(24%_0,100%_0,100%_100%,0_100%)]',
   },
   {
     place: 0,
     ornament: 'assets/championship/img_rank1.webp',
-    height: 'h-20',
+    height: 'h-25',
     ground: 'bg-[#46463A]',
     top: 'bg-[#575743] [clip-path:polygon(22%_0,78%_0,100%_100%,0_100%)]',
   },
   {
     place: 2,
     ornament: 'assets/championship/img_rank3.webp',
-    height: 'h-13',
+    height: 'h-18',
     ground: 'bg-[#403734]',
     top: 'bg-[#514440] [clip-path:polygon(0_0,76%_0,100%_100%,0_100%)]',
   },
@@ -179,6 +179,7 @@ const Podium = ({ players }: { players: readonly UserSeasonRankInfo[] }) => (
             {player && (
               <>
                 <bdi class="max-w-full truncate font-semibold">{player.nickname}</bdi>
+                <RankBadge gameId="mobile_legends" uid={player.uid} />
                 <Gain player={player} class="text-2xs" />
               </>
             )}
