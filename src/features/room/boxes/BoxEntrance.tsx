@@ -9,8 +9,10 @@ import { formatShort } from '#ui/tell/compactNumber';
 import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import type { Room } from '../room';
 
-export const boxPicture = (level: number) =>
-  `assets/channel/channel_box_img_level_${Math.min(Math.max(level, 1), 5) as 1 | 2 | 3 | 4 | 5}.png` as const;
+export function boxPicture(level: number, isOpen = false) {
+  const shown = Math.min(Math.max(level, 1), 5) as 1 | 2 | 3 | 4 | 5;
+  return isOpen ? (`assets/channel/channel_box_img_level_${shown}_open.png` as const) : (`assets/channel/channel_box_img_level_${shown}.png` as const);
+}
 
 /** The box that fills now, with how full it is, and how full the gifts would make it that the person is choosing. */
 export function BoxEntrance({ room }: { room: Room }) {
@@ -66,7 +68,7 @@ export function BoxOpening({ room: { boxes } }: { room: Room }) {
   return (
     <div role="status" class="pointer-events-none absolute inset-0 grid animate-pop-in place-content-center justify-items-center gap-2">
       <span class="relative">
-        <Picture name={boxPicture(opening.level)} class="size-40 drop-shadow-lg" />
+        <Picture name={boxPicture(opening.level, true)} class="size-40 drop-shadow-lg" />
         <AvatarImage uid={opening.uid} size={48} class="absolute inset-x-0 -bottom-4 mx-auto rounded-full border-2 border-gold" />
       </span>
       <p class="max-w-70 rounded-full bg-black/60 px-4 py-1.5 text-center text-sm text-white">

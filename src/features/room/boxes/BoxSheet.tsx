@@ -51,7 +51,7 @@ function Boxes({ room, close }: { room: Room; close: () => void }) {
               level.value = one.level;
             }}
           >
-            <Picture name={boxPicture(one.level)} class={`size-14 ${isFull(one) ? 'drop-shadow-[0_0_8px_#FFD96B]' : ''}`} />
+            <Picture name={boxPicture(one.level, isFull(one))} class={`size-14 ${isFull(one) ? 'drop-shadow-[0_0_8px_#FFD96B]' : ''}`} />
             {lookupMessage('channel_treasure_box_dialog_level', { level: one.level })}
           </button>
         ))}

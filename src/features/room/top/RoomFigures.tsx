@@ -24,6 +24,7 @@ export function RoomFigures({ room, brief }: { room: Room; brief: boolean }) {
     }, TURN_MS);
     return () => clearInterval(timer);
   }, []);
+  if (room.isClean.value) return <span class="me-auto" />;
   if (room.info.has('hire'))
     return (
       <div class="me-auto flex items-center gap-1.5">
