@@ -5,7 +5,7 @@ import type { Service } from '#server/base/service';
 import { agencies } from '#server/home/agencies';
 import { ROOM_GAMES } from '#server/profile/tagCollections';
 import { RANKED_GAME } from '#server/profile/tags';
-import { phraseIds } from '#server/room/praise';
+import { phrasesFor } from '#server/room/praise';
 import { games } from './gameCards';
 import { people, uidAt } from './people';
 import { talkIn } from './talk';
@@ -97,7 +97,7 @@ export function praiseCompanions({ database }: Service) {
     'SELECT uid, companion_uid, collection, ended_at FROM companion_order ORDER BY id',
   );
   for (const { uid, companion_uid, collection, ended_at } of played) {
-    const chosen = new Set(Array.from({ length: 3 }, () => random.pick(phraseIds)));
+    const chosen = new Set(Array.from({ length: 3 }, () => random.pick(phrasesFor(collection))));
     database.run('INSERT INTO praise (uid, by_uid, at, phrases, game) VALUES (?, ?, ?, ?, ?)', [
       companion_uid,
       uid,

@@ -2,6 +2,7 @@ import { useState } from 'preact/hooks';
 import { clockText } from '#core/clock';
 import { secondsUntil } from '#core/countdown';
 import { onThisClock } from '#core/serverClock';
+import { currentUserId } from '#core/session';
 import { openWallet } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';
@@ -65,10 +66,12 @@ const TopUp = () => (
   </button>
 );
 
-/** Tells who is paid in a video call what it brings. */
+/** Tells who is paid in a video call, or promised a gift for it, what it brings. */
 export function RewardPanel({ call }: { call: Call }) {
-  const { rewardTips, reward: earned, diamondFen } = call.info.value;
-  if (!rewardTips.length || call.isPaying) return null;
+  const { rewardTips, diamondFen, reward: gift, inviteUser } = call.info.value;
+  // The gift is for who has called.
+  const isForOther = call.price ? call.isPaying : inviteUser?.user?.uid !== currentUserId.value;
+  if (!rewardTips.length || isForOther) return null;
   return (
     <dl class="-ms-4 flex w-28 flex-col gap-1 rounded-e-card-small bg-black/80 p-2 text-center text-2xs text-white/80">
       <dt>{lookupMessage('am_fix_translation_299')}</dt>
@@ -78,20 +81,16 @@ export function RewardPanel({ call }: { call: Call }) {
           {reward && <Reward reward={reward} />}
         </dd>
       ))}
-      {(call.price > 0 || earned) && (
-        <>
-          <dt class="mt-1">{lookupMessage('am_fix_translation_300')}</dt>
-          {earned && (
-            <dd class="flex justify-center">
-              <Reward reward={earned} />
-            </dd>
-          )}
-          {call.price > 0 && (
-            <dd class="flex justify-center">
-              <Diamonds amount={diamondFen / 100n} />
-            </dd>
-          )}
-        </>
+      {(call.price > 0 || gift) && <dt class="mt-1">{lookupMessage('am_fix_translation_300')}</dt>}
+      {gift && (
+        <dd class="flex justify-center">
+          <Reward reward={gift} />
+        </dd>
+      )}
+      {call.price > 0 && (
+        <dd class="flex justify-center">
+          <Diamonds amount={diamondFen / 100n} />
+        </dd>
       )}
     </dl>
   );

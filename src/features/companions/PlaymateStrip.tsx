@@ -10,7 +10,8 @@ import { CompanionFace } from './CompanionFace';
 import { DiscountBar } from './orders/DiscountBar';
 import { OrderCard } from './orders/OrderCard';
 import { waitingOrderIds } from './orders/waitingOrderIds';
-import { Amount, percentOff } from './skills/skillFacts';
+import { Rating } from './skills/Stars';
+import { percentOff, SkillPriceText } from './skills/skillFacts';
 
 interface PlaymateStripProps {
   title: string;
@@ -52,14 +53,17 @@ function Playmates({ title, class: className }: PlaymateStripProps) {
       )}
       <div class="scrollbar-none flex gap-3 overflow-x-auto px-4 pt-1 pb-2">
         {answer.skillCover.map(({ uid, nickname, currentSkillIntroduction: skill }) => (
-          <div key={skill!.skillId} class="flex w-20 shrink-0 flex-col items-center gap-1.5">
+          <div key={skill!.skillId} class="flex w-32 shrink-0 flex-col items-center gap-1.5">
             <CompanionFace uid={uid} name={nickname} onTap={() => openOffer(uid, skill!.collectionId)}>
               <OnlineAvatar uid={uid} size={56} />
             </CompanionFace>
-            <TapGuard class="flex w-full flex-col items-center gap-1" onTap={() => openOffer(uid, skill!.collectionId)}>
+            <TapGuard class="flex w-full flex-1 flex-col items-center gap-1" onTap={() => openOffer(uid, skill!.collectionId)}>
               <bdi class="max-w-full truncate text-xs">{nickname}</bdi>
               <span class="max-w-full truncate text-2xs text-ink-quiet">{skill!.skillLocalizedName}</span>
-              <Amount value={skill!.price?.discountedPrice ?? 0} class="text-gold text-sm" />
+              <Rating skill={skill!} />
+              <span class="*:justify-center">
+                <SkillPriceText price={skill!.price} />
+              </span>
             </TapGuard>
             <CapsuleButton
               size="small"

@@ -6,6 +6,7 @@ import { openPage } from '#core/pages';
 import { subscribePush, whenHeardAgain } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
+import { onThisClock } from '#core/serverClock';
 import { Order, OrderState, OrderStatusEventSchema } from '#proto/gameaccompany/order_pb';
 import { leaveInPeaceWhile } from '#ui/overlay';
 import { TapGuard } from '#ui/press/TapGuard';
@@ -66,8 +67,10 @@ export default function OpenOrders({ uid, scope }: { uid: bigint; scope: Scope }
   );
 }
 
-function TimeLeft({ order: { orderState, until } }: { order: CompanionOrder }) {
-  const seconds = useSecondsLeft(until);
-  const isLimited = orderState === OrderState.NEED_PAY || orderState === OrderState.NEED_ACCEPT;
+/** Until the order runs out, or confirms itself */
+function TimeLeft({ order: { orderState, until, lastConfirmAt, refundState } }: { order: CompanionOrder }) {
+  const isConfirmed = orderState === OrderState.NEED_CONFIRM && !refundState;
+  const seconds = useSecondsLeft(isConfirmed ? onThisClock(Number(lastConfirmAt) * 1000) : until);
+  const isLimited = isConfirmed || orderState === OrderState.NEED_PAY || orderState === OrderState.NEED_ACCEPT;
   return isLimited && seconds ? <span class="font-semibold text-danger tabular-nums">{clockText(seconds)}</span> : null;
 }

@@ -11,7 +11,9 @@ import type { Room } from '../room';
 
 export function boxPicture(level: number, isOpen = false) {
   const shown = Math.min(Math.max(level, 1), 5) as 1 | 2 | 3 | 4 | 5;
-  return isOpen ? (`assets/channel/channel_box_img_level_${shown}_open.png` as const) : (`assets/channel/channel_box_img_level_${shown}.png` as const);
+  return isOpen
+    ? (`assets/channel/channel_box_img_level_${shown}_open.png` as const)
+    : (`assets/channel/channel_box_img_level_${shown}.png` as const);
 }
 
 /** The box that fills now, with how full it is, and how full the gifts would make it that the person is choosing. */
