@@ -328,9 +328,10 @@ export function routes(router: Router, service: Service) {
   router.rpc(Media.method.operateVideoPlaylist, async ({ channelId, operation }, context) => {
     const uid = callerOf(context);
     needRight(enter(channelId, uid), uid);
+    const tellOfPlaylist = () => tell(service, channelId, { case: 'playlistChange', value: {} });
     if (operation.case !== 'addVideo')
       return () => {
-        if (operation.case === 'delVideo') dequeue(service, channelId, operation.value.playlistRowId);
+        if (operation.case === 'delVideo' && dequeue(service, channelId, operation.value.playlistRowId)) tellOfPlaylist();
         return {};
       };
     const { videoId } = operation.value;
@@ -345,6 +346,7 @@ export function routes(router: Router, service: Service) {
       needRight(enter(channelId, uid), uid); // the room may be of another kind by now
       database.run('INSERT INTO film_wish (room_id, video, adder) VALUES (?, ?, ?)', [channelId, toJsonString(VideoSchema, video), uid]);
       if (isQuiet()) playNext(service, channelId);
+      else tellOfPlaylist();
       return {};
     };
   });

@@ -39,7 +39,7 @@ const shownBy = (part: object, people: readonly bigint[]): unknown =>
   );
 
 /** These tell of the moment, not of the room; and how much applause a singer needs matters only while somebody sings. */
-const momentary = ['key', 'latest', 'changed', 'serverTime', 'secondsLeft', 'goal'];
+const momentary = ['key', 'latest', 'changed', 'serverTime', 'secondsLeft', 'goal', 'playlistChanges'];
 
 /** All that a room shows, but for the lines in the chat that are meant for one person. */
 function pictureOf(room: Room, people: readonly bigint[]): unknown {

@@ -5,6 +5,7 @@ import type { Room } from '#features/room/room';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { PlayStatus } from '#proto/core/enums_pb';
 import { Media, type Video } from '#proto/media/media_pb';
+import { PullRefresh } from '#ui/lists/PullRefresh';
 import { PullRefreshList } from '#ui/lists/PullRefreshList';
 import { createPagedList } from '#ui/lists/pagedList';
 import { EmptyStateView } from '#ui/lists/StatePlaceholder';
@@ -48,7 +49,7 @@ function FilmSheet({ room, close }: { room: Room; close: () => void }) {
   });
   const mayOperate = films.mayOperate.value;
   const playId = films.showing.value?.playId;
-  useEffect(() => void films.refreshPlaylist().catch(showRequestError), [playId, part.value]); // the next film leaves the list
+  useEffect(() => void films.refreshPlaylist().catch(showRequestError), [playId, part.value, films.playlistChanges.value]); // the next film leaves the list
   useEffect(() => {
     if (mayOperate) return;
     showLocalizedToast('channel_video_play_no_permission_tips');
@@ -167,11 +168,16 @@ function Playlist({ room, play }: { room: Room; play: (video: Video) => void }) 
   const videos = films.playlist.value;
   const now = films.showing.value;
   const isOn = now && now.status !== PlayStatus.PLAY_STATUS_FINISHED;
+  const refresh = () =>
+    films.refreshPlaylist().then(
+      () => true,
+      () => false,
+    );
   const heading = (label: 'channel_yt_playlist_playing_title' | 'channel_yt_playlist_next_play_title') => (
     <h3 class="px-4 pt-2 font-semibold text-sm">{lookupMessage(label)}</h3>
   );
   return (
-    <div class="min-h-0 flex-1 overflow-y-auto">
+    <PullRefresh class="min-h-0 flex-1" onRefresh={refresh}>
       {isOn && heading('channel_yt_playlist_playing_title')}
       {isOn && <FilmRow room={room} video={now.video} />}
       {videos.length ? (
@@ -193,7 +199,7 @@ function Playlist({ room, play }: { room: Room; play: (video: Video) => void }) 
           </li>
         ))}
       </ul>
-    </div>
+    </PullRefresh>
   );
 }
 

@@ -59,6 +59,8 @@ export function createFilms({
   const operator = signal<VideoOperator | undefined>(undefined);
   const permission = signal<readonly PlayPermission[]>([]);
   const playlist = signal<readonly Video[]>([]);
+  /** Grows whenever the playlist is another: who looks at it fetches it. */
+  const playlistChanges = signal(0);
   /** Whoever began the film, or who took over, tells the service how far it is on their device. */
   const playerUid = signal(0n);
   const isMine = computed(() => playerUid.value === currentUserId.value);
@@ -95,6 +97,10 @@ export function createFilms({
   on('operateVideoPlayer', ({ operation, operator: by, playStatus: status, playId, version: told, at: toldAt }) => {
     if (operation.case === 'playPermissionChange') {
       permission.value = operation.value.playPermission;
+      return;
+    }
+    if (operation.case === 'playlistChange') {
+      playlistChanges.value++;
       return;
     }
     if (operation.case === 'callCensor') {
@@ -186,6 +192,7 @@ export function createFilms({
     operator: operator as ReadonlySignal<VideoOperator | undefined>,
     permission: permission as ReadonlySignal<readonly PlayPermission[]>,
     playlist: playlist as ReadonlySignal<readonly Video[]>,
+    playlistChanges: playlistChanges as ReadonlySignal<number>,
     mayOperate: mayPlayIn(roles, permission),
     progressNow,
     /** Whoever shows the film tells where it is; returns how to stop that. */

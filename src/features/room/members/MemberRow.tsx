@@ -32,9 +32,10 @@ interface MemberRowProps {
   children?: ComponentChildren;
 }
 
-/** The colour behind a VIP, brighter with the rank */
-function vipGround(level: number): string {
-  const colour = level > 8 ? 'from-[#C31FFF]/50' : level > 5 ? 'from-[#0B89FF]/50' : 'from-[#00E39E]/50';
+/** The colour behind a VIP, brighter with the rank; else gold behind the aristocracy */
+function groundOf({ vipLevel: level = 0, premiumMedal }: Person): string {
+  if (!level && !premiumMedal) return '';
+  const colour = !level ? 'from-[#6C420C]' : level > 8 ? 'from-[#C31FFF]/50' : level > 5 ? 'from-[#0B89FF]/50' : 'from-[#00E39E]/50';
   return `bg-linear-to-r rtl:bg-linear-to-l to-transparent ${colour}`;
 }
 
@@ -59,7 +60,7 @@ export function MemberRow({ room, member, isCompanion, onTap, children }: Member
   // Where people meet to play, how well they do says more than what they wear.
   const badges = userBadges({ numerical, premiumMedal, family: familyInfo, vipLevel, medals: decorationList });
   return (
-    <div class={`relative flex h-18 items-center gap-3 px-4 ${vipLevel ? vipGround(vipLevel) : ''}`}>
+    <div class={`relative flex h-18 items-center gap-3 px-4 ${groundOf(member)}`}>
       <button
         type="button"
         class={`pressable flex min-w-0 flex-1 items-center gap-2 text-start ${onTap ? 'after:absolute after:inset-0' : ''}`}
