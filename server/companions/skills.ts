@@ -84,6 +84,12 @@ function recordOf({ database }: Service, uid: bigint, collection = '') {
 /** How customers have found a companion, over all games. */
 export const starsOf = (service: Service, uid: bigint): MessageInitShape<typeof ScoreDetailSchema> => recordOf(service, uid).scoreDetail;
 
+/** The same for one game, where they can be hired for it. */
+export function ratingIn(service: Service, uid: bigint, collection: string) {
+  const skill = service.database.get<Skill>('SELECT * FROM companion_skill WHERE uid = ? AND collection = ?', [uid, collection]);
+  return skill && { skillId: skillIdOf(skill), collectionId: collection, scoreDetail: recordOf(service, uid, collection).scoreDetail };
+}
+
 /** How many per cent of its price the first game of an order costs. */
 export const discountWith = ({ discount }: Pick<Skill, 'discount'>, coupon: Coupon | undefined): number =>
   Math.round((Number(discount) * Number(coupon?.percent ?? 100)) / 100);

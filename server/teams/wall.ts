@@ -15,6 +15,7 @@ import { LATEST, page, startOf } from '#server/base/paging';
 import { packed } from '#server/base/records';
 import { refusal } from '#server/base/refusal';
 import type { Router, Service } from '#server/base/service';
+import { ratingIn } from '#server/companions/skills';
 import { named, spokenIn } from '#server/configuration/names';
 import { follows } from '#server/contacts/follows';
 import { checkAttachments, releaseAttachments } from '#server/posts/attachments';
@@ -121,6 +122,7 @@ export function routes(router: Router, service: Service) {
       updateAt: row.updated_at / 1000n,
       collectionId: row.collection,
       attachments: attachmentsOf(row),
+      skillIntroduction: ratingIn(service, row.uid, row.collection),
       followStatus: follows(service, reader, row.uid) ? FollowStatus.FOLLOWED : FollowStatus.UNFOLLOW,
     }));
   }

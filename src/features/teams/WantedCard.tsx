@@ -33,6 +33,7 @@ export function WantedCard({ post, action, class: className = 'mx-4' }: { post: 
   const { userInfo, content, tags, attachments, updateAt, postId, topicInfo } = post;
   if (!userInfo) return null;
   const { uid, nickname, gender } = userInfo;
+  const rating = post.skillIntroduction?.scoreDetail;
   return (
     // Whoever is tapped comes wholly into view, and is found there again on the way back.
     <article
@@ -90,6 +91,11 @@ export function WantedCard({ post, action, class: className = 'mx-4' }: { post: 
           <GameTagChip key={tag}>{tag}</GameTagChip>
         ))}
         {uid !== currentUserId.value && <ProvenPower card={tags} />}
+        {rating && rating.evaluationCount > 0 && (
+          <GameTagChip highlighted icon={<Picture name="assets/ladder_players/im_sk_score_star_yellow.webp" class="size-3" />}>
+            {rating.avgScoreComposite} ({rating.evaluationCount})
+          </GameTagChip>
+        )}
       </div>
       {uid === currentUserId.value ? <Counts post={post} /> : <QuickComment post={post} />}
     </article>
