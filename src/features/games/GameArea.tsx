@@ -32,7 +32,9 @@ export default function GameArea({ room, page }: Props) {
   useSignalEffect(() => {
     const ended = result.value;
     if (!ended) return;
-    result.value = undefined;
+    queueMicrotask(() => {
+      result.value = undefined; // the game is told of it as well, also one that was loaded anew and hears after this
+    });
     if (page) void showGameResult(ended);
     else void showInTurn(() => showGameResult(ended), { kind: 'news' });
   });

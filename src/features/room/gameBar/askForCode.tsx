@@ -6,7 +6,7 @@ import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { readClipboard } from '#platform/clipboard';
 import { GameType } from '#proto/channel/joining_pb';
 import { ChannelType } from '#proto/core/enums_pb';
-import { showAppDialog, showLocalizedToast, showSheet } from '#ui/overlay';
+import { runWithLoading, showAppDialog, showLocalizedToast, showRequestError, showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
@@ -41,15 +41,24 @@ function limitFor(kind: CodeKind, game: GameType): ((text: string) => string) | 
 
 const ownCard = ({ info }: Room) => myProfile.value?.gameTags.find(({ id }) => id === info.more.value?.tagCollectionId);
 
-/** Asks for something that the others need to play along: it is entered, or picked from what was told before. */
+export interface Code {
+  kind: CodeKind;
+  text: string;
+}
+
+/**
+ * Asks for something that the others need to play along: it is entered, or picked from what was told before. What `deliver`
+ * refuses can be corrected, and isn't proposed the next time.
+ */
 export async function askForCode(
   room: Room,
   wanted: 'identity' | 'teamCode' | 'teamLink',
-): Promise<{ kind: CodeKind; text: string } | undefined> {
+  deliver: (code: Code) => Promise<void>,
+): Promise<Code | undefined> {
   const game = room.info.game.peek();
   const kind = wanted !== 'identity' ? wanted : isFoundByName(game) ? 'gameName' : 'gameId';
   const { title } = words[kind === 'teamCode' && game === GameType.GAME_STUMBLE_GUYS ? 'roomCode' : kind];
-  const text = await showSheet<string>((sheet) => <CodeSheet room={room} kind={kind} onSend={sheet.close} />, {
+  const text = await showSheet<string>((sheet) => <CodeSheet room={room} kind={kind} deliver={deliver} onSent={sheet.close} />, {
     name: 'channel_team_game_id',
     title: lookupMessage(title),
     inRoom: true,
@@ -57,7 +66,14 @@ export async function askForCode(
   return text ? { kind, text } : undefined;
 }
 
-function CodeSheet({ room, kind, onSend }: { room: Room; kind: CodeKind; onSend: (text: string) => void }) {
+interface CodeSheetProps {
+  room: Room;
+  kind: CodeKind;
+  deliver: (code: Code) => Promise<void>;
+  onSent: (text: string) => void;
+}
+
+function CodeSheet({ room, kind, deliver, onSent }: CodeSheetProps) {
   const game = room.info.game.value;
   const { title, tip, hint } = words[kind === 'teamCode' && game === GameType.GAME_STUMBLE_GUYS ? 'roomCode' : kind];
   const recent = useMemo(() => recentEntries(kind, game), [kind, game]);
@@ -74,11 +90,19 @@ function CodeSheet({ room, kind, onSend }: { room: Room; kind: CodeKind; onSend:
   const own = kind === 'gameId' || kind === 'gameName' ? card && gameIdOfCard(card) : undefined;
   const limit = limitFor(kind, game);
   const isTournament = room.info.type === ChannelType.COMPETITION && kind === 'gameId';
+  async function tell(code: string) {
+    try {
+      await runWithLoading(() => deliver({ kind, text: code }));
+      if (code !== own) recent.add(code);
+      onSent(code);
+    } catch (error) {
+      showRequestError(error);
+    }
+  }
   function send() {
-    if (!text) return;
+    if (!text) return undefined;
     if (isTournament && text.length > LONGEST_IN_TOURNAMENT) return showLocalizedToast('team_game_game_id_championship_too_long');
-    recent.add(text);
-    onSend(text);
+    return tell(text);
   }
   const hasNone = !own && !recent.all.value.length;
   return (
@@ -87,8 +111,8 @@ function CodeSheet({ room, kind, onSend }: { room: Room; kind: CodeKind; onSend:
       {isTournament && <p class="text-ink-quiet text-xs">{lookupMessage('team_game_game_id_championship_hint')}</p>}
       {!hasNone && (
         <ul class="flex flex-wrap gap-2">
-          {own && <Entry text={own} isOwn onPick={onSend} />}
-          {recent.all.value.map((entry) => entry !== own && <Entry key={entry} text={entry} onPick={onSend} onRemove={recent.remove} />)}
+          {own && <Entry text={own} isOwn onPick={tell} />}
+          {recent.all.value.map((entry) => entry !== own && <Entry key={entry} text={entry} onPick={tell} onRemove={recent.remove} />)}
         </ul>
       )}
       {hasNone && kind === 'gameId' && game === GameType.GAME_MLBB && (
@@ -128,7 +152,7 @@ interface EntryProps {
   text: string;
   /** From the person's own game card, where it stays */
   isOwn?: boolean;
-  onPick: (text: string) => void;
+  onPick: (text: string) => unknown;
   onRemove?: (text: string) => void;
 }
 

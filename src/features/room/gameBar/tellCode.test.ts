@@ -8,9 +8,17 @@ import { createTestGround } from '../testing';
 import { tellCode } from './tellCode';
 
 vi.mock('#core/rpc', async (original) => ({ ...(await original<object>()), unaryCall: vi.fn(async () => ({})) }));
-vi.mock('./askForCode', () => ({ askForCode: async () => ({ kind: 'gameId', text: '98765432' }) }));
+vi.mock('./askForCode', () => ({
+  async askForCode(_room: Room, _wanted: string, deliver: (code: object) => Promise<void>) {
+    const code = { kind: 'gameId', text: '98765432' };
+    return deliver(code).then(
+      () => code,
+      () => undefined,
+    );
+  },
+}));
 vi.mock('../guides/ball', () => ({ recommendBall() {} }));
-vi.mock('#ui/overlay', () => ({ showLocalizedToast: vi.fn(), showRequestError: vi.fn() }));
+vi.mock('#ui/overlay', () => ({ showLocalizedToast: vi.fn() }));
 
 test.each([
   ['who may not write there', false, async () => {}],
