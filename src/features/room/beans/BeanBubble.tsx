@@ -7,6 +7,7 @@ import { currentUserId } from '#core/session';
 import type { HowOften } from '#core/store/howOften';
 import { track } from '#core/tracking/track';
 import { lookupMessage } from '#l10n';
+import { ChannelType } from '#proto/core/enums_pb';
 import { Animation } from '#ui/animation/Animation';
 import { showInTurn } from '#ui/overlay';
 import { isFirstEvening } from '#ui/overlay/pace';
@@ -21,8 +22,8 @@ import { useDocking } from './useDocking';
 const SIZE = { width: 64, height: 76 };
 /** What stays free for the bars above and below; on shorter screens less, since the tasks of the day stand right above. */
 const FREE = { top: 88, bottom: 'clamp(68px, 100dvh - 730px, 138px)' };
-/** Beside a game, the button that opens the whole chat stands there. */
-const FREE_BESIDE_GAME = { ...FREE, bottom: 68 };
+/** Beside a game the button that opens the whole chat stands there, and what a tournament has above its chat pushes the tasks down. */
+const FREE_LOWER = { ...FREE, bottom: 68 };
 
 const onceADay: HowOften = { key: 'gold_bean_offered', nights: 1 };
 
@@ -50,7 +51,8 @@ export default function BeanBubble({ room }: { room: Room }) {
   // Over a match it would lie on what the players press. They earn all the same.
   if (!beans.standing.value || room.game.isPlaying(currentUserId.value)) return null;
   if (hasPlaceForActivities(room) && !room.activities.isOpen.value) return null; // they grow all the same
-  return <Bubble beans={beans} free={room.game.set.value ? FREE_BESIDE_GAME : FREE} onOpen={open} />;
+  const isLower = room.game.set.value !== undefined || room.info.type === ChannelType.COMPETITION;
+  return <Bubble beans={beans} free={isLower ? FREE_LOWER : FREE} onOpen={open} />;
 }
 
 function Bubble({ beans, free, onOpen }: { beans: Beans; free: CSSProperties; onOpen: () => Promise<void> }) {
