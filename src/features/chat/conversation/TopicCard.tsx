@@ -6,16 +6,17 @@ import { Gender } from '#proto/core/enums_pb';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/press/TapGuard';
 import { sendText } from '../sending/sendText';
+import { kinds } from '../store/kinds';
 import type { Conversation } from './conversation';
 import { findOpeners } from './openers';
 
 const SHOWN = 2;
 
-/** Two things to begin with, for who hasn't written to somebody yet and has little room to think about it. */
+/** Two things to begin with, where nobody has said anything yet. Else there is little room, and something to answer. */
 export function TopicCard({ chat, uid }: { chat: Conversation; uid: bigint }) {
   const openers = useSignal<readonly string[]>([]);
   const first = useSignal(0);
-  const isWanted = chat.isSilent.value;
+  const isWanted = chat.isSilent.value && !chat.messages.value.some(({ kind }) => kinds[kind].isSaid);
   useEffect(() => {
     if (!isWanted) return;
     void findOpeners(contactOf(uid).peek()?.gender ?? Gender.GENDER_UNDEFINED, []).then((lines) => {
