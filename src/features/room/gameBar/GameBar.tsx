@@ -151,7 +151,7 @@ const IdHint = ({ onTap }: { onTap: () => void }) => (
     <Picture name="assets/channel/img_guide_gameid_no_content.webp" class="aspect-[186/155] h-auto w-full" />
     <span>
       {lookupMessage('channel_guide_send_game_id')}{' '}
-      <b class="whitespace-nowrap rounded-full bg-accent-bright px-2 py-0.5 text-deep">{lookupMessage('go')} &gt;</b>
+      <b class="inline-block whitespace-nowrap rounded-full bg-accent-bright px-2 py-0.5 text-deep">{lookupMessage('go')} &gt;</b>
     </span>
   </button>
 );
