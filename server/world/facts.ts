@@ -5,7 +5,7 @@ import { userInfoOf } from '#server/profile/people';
 import { oldSongs } from './oldSongs';
 import { uidCalled } from './people';
 import { songs } from './songs';
-import { isSpoken, type Story, talkIn } from './talk';
+import { localeFor, type Story, talkIn } from './talk';
 
 /** What can be put into a line, by the name that stands there in braces; nothing where it isn't so. */
 export type Facts = Readonly<Record<string, () => string | undefined>>;
@@ -62,9 +62,9 @@ const readsCities = ['en', 'id', 'ms'];
 export function homeOf(service: Service, uid: bigint, language: string): string | undefined {
   const { country } = userInfoOf(service, uid);
   if (!country) return undefined;
-  const name = new Intl.DisplayNames(isSpoken(language) ? language : 'en', { type: 'region' }).of(country);
+  const name = new Intl.DisplayNames(localeFor(language), { type: 'region' }).of(country);
   const there = cities.filter((city) => city.country === country);
-  if (!there.length || !readsCities.includes(spokenIn(language))) return name;
+  if (!there.length || !readsCities.includes(localeFor(language))) return name;
   return `${there[fate(uid, 'town') % there.length]!.name}, ${name}`;
 }
 
@@ -75,15 +75,15 @@ function timeOf(service: Service, uid: bigint, language: string): string | undef
   const { timeZones = [] } = new Intl.Locale('und', { region: country }) as Intl.Locale & { timeZones?: string[] };
   const own = Intl.DateTimeFormat().resolvedOptions().timeZone;
   const timeIn = (timeZone: string) =>
-    new Intl.DateTimeFormat(language, { timeZone, hour: 'numeric', minute: '2-digit', hourCycle: 'h23' }).format(service.now());
+    new Intl.DateTimeFormat(localeFor(language), { timeZone, hour: 'numeric', minute: '2-digit', hourCycle: 'h23' }).format(service.now());
   const times = new Set((timeZones.includes(own) ? [own] : timeZones).map(timeIn));
   return times.size === 1 ? [...times][0] : undefined;
 }
 
 export function languagesOf(service: Service, uid: bigint, language: string): string {
-  const names = new Intl.DisplayNames(language, { type: 'language' });
-  const spoken = new Set([userInfoOf(service, uid).language || 'en', spokenIn(language), 'en']);
-  return new Intl.ListFormat(language).format(Array.from(spoken, (one) => names.of(one)!));
+  const names = new Intl.DisplayNames(localeFor(language), { type: 'language' });
+  const spoken = new Set([userInfoOf(service, uid).language || 'en', spokenIn(localeFor(language)), 'en']);
+  return new Intl.ListFormat(localeFor(language)).format(Array.from(spoken, (one) => names.of(one)!));
 }
 
 /** What is true of the two who speak, wherever they are. */

@@ -3,7 +3,7 @@ import type { Service } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
 import deeds from './deeds.json' with { type: 'json' };
 import { type Facts, factsOf } from './facts';
-import { type Talk, talkIn } from './talk';
+import { localeFor, type Talk, talkIn } from './talk';
 
 /** After so long somebody may read the same sentence again. */
 const FORGOTTEN_MS = 6 * 3_600_000;
@@ -66,7 +66,12 @@ function linesOf(service: Service, kind: Kind, { by, to, language }: Speech, mor
     const values = new Map(names.map((name) => [name, facts[name]?.()]));
     if ([...values.values()].some((value) => !value)) return [];
     const line = text.replaceAll(/{(\w+)}/g, (_, name) => values.get(name)!);
-    return [{ line: line.charAt(0).toLocaleUpperCase(language) + line.slice(1), tells: names.some((name) => !plainFacts.includes(name)) }];
+    return [
+      {
+        line: line.charAt(0).toLocaleUpperCase(localeFor(language)) + line.slice(1),
+        tells: names.some((name) => !plainFacts.includes(name)),
+      },
+    ];
   });
   const telling = filled.filter(({ tells }) => tells);
   return (telling.length ? telling : filled).map(({ line }) => line);

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { createRandom } from '#server/base/random';
 import { signedInPerson, useService } from '#server/testing';
+import { answerFor } from './answers';
 import { lineFor } from './lines';
 import { talkIn } from './talk';
 
@@ -15,4 +16,11 @@ test('nobody reads the same sentence twice as long as there is another one', () 
   expect(new Set(said.slice(0, home.length)).size).toBe(home.length);
   expect(said.join()).toMatch(/Vereinigte Staaten|Vereinigtes Königreich/);
   expect(said.join()).not.toMatch(/[{}]/);
+});
+
+test.each(['', 'xx', 'my', 'pt-BR'])('somebody whose language is “%s” is answered as well', (language) => {
+  const { uid: to } = signedInPerson(service, { nickname: 'Ida' });
+  const [emily] = service.database.all<{ uid: bigint }>("SELECT uid FROM profile WHERE nickname = 'Emily'");
+  for (const heard of ['home', 'time', 'languages', 'work'] as const)
+    expect(answerFor(service, createRandom(1), heard, { by: emily!.uid, to, language })).toBeTruthy();
 });

@@ -47,6 +47,12 @@ export type Talk = ReturnType<typeof read>;
 
 export const isSpoken = (language: string): boolean => spokenIn(language) in talks;
 
+/** How names of countries, hours and the like are written for somebody whose language may be unknown: as the talk is. */
+export function localeFor(language: string): string {
+  const spoken = isSpoken(language) ? spokenIn(language) : 'en';
+  return spoken === 'zh' ? 'zh-Hant' : spoken;
+}
+
 const known = new Map<string, Talk>();
 /** For a language such as "pt-BR". */
 export function talkIn(language: string): Talk {
