@@ -3,6 +3,7 @@ import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import type { OpenPage } from '#core/pages';
 import { serviceUrl } from '#core/rpc/serviceUrl';
 import { createScope } from '#core/scope';
+import { pageOf } from '#features/room/ground/gameProperties';
 import type { Room } from '#features/room/room';
 import { openWebPage } from '#features/web';
 import { lookupMessage } from '#l10n';
@@ -15,7 +16,6 @@ import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { showGameResult } from './GameResult';
 import { createGameHost } from './gameHost';
-import { pageOf } from './gameProperties';
 import { inviteFriends } from './invitations/inviteFriends';
 import { TextFieldBar } from './TextFieldBar';
 

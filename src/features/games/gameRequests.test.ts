@@ -2,7 +2,7 @@ import { create } from '@bufbuild/protobuf';
 import { signal } from '@preact/signals';
 import { expect, test, vi } from 'vitest';
 import { createScope } from '#core/scope';
-import type { Ground } from '#features/room/ground';
+import type { Ground } from '#features/room/ground/ground';
 import type { Room } from '#features/room/room';
 import { createMicrophone } from '#features/room/seats/microphone/microphone';
 import { type MicSpace, MicSpaceSchema } from '#proto/channel/mic_space_pb';

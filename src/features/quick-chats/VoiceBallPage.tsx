@@ -3,7 +3,7 @@ import { useEffect } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { youTubeIdOf } from '#core/youTubeId';
 import { currentRoom } from '#features/room/currentRoom';
-import { ballVideo } from '#features/room/roomConfiguration';
+import { ballVideo } from '#features/room/ground/roomConfiguration';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { SettingRow, SwitchRow } from '#ui/lists/rows';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';

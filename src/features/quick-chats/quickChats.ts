@@ -4,7 +4,7 @@ import { unaryCall } from '#core/rpc';
 import { currentUserId } from '#core/session';
 import type { HowOften } from '#core/store/howOften';
 import { keptSignal } from '#core/store/keptSignal';
-import type { Ground } from '#features/room/ground';
+import type { Ground } from '#features/room/ground/ground';
 import type { RoomSound } from '#features/room-media/sound';
 import { isForeground } from '#platform/foreground';
 import { randomId } from '#platform/randomId';

@@ -1,5 +1,5 @@
 import { computed, type ReadonlySignal } from '@preact/signals';
-import type { Ground } from '#features/room/ground';
+import type { Ground } from '#features/room/ground/ground';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { ChannelAdminRole, PlayPermission } from '#proto/core/enums_pb';
 import { showActionSheet, showRequestError } from '#ui/overlay';

@@ -7,7 +7,7 @@ import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { keptSignal } from '#core/store/keptSignal';
-import type { Ground } from '#features/room/ground';
+import type { Ground } from '#features/room/ground/ground';
 import type { Microphone } from '#features/room/seats/microphone/microphone';
 import { type AudioRoom, joinAudioRoom, joinProvidedRoom, type ProvidedRoom } from '#platform/audio-room/audioRoom';
 import { hasLiveSound, lacksSound } from '#platform/audio-room/lacksSound';

@@ -7,7 +7,7 @@ import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/press/TapGuard';
 import { RedDot } from '#ui/tell/badges';
-import { sourceName } from './entry/sources';
+import { sourceName } from './ground/sources';
 import type { Room } from './room';
 import { SeatColumn } from './seats/SeatColumn';
 

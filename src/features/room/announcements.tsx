@@ -1,7 +1,7 @@
 import { currentPageName, pushRouteLink, routeStackContains } from '#core/pages';
 import { setScopedTimeout, watch } from '#core/scope';
 import { firstGift, isFirstGiftDue, noteFirstGift } from '#features/gifts/offers/firstGift';
-import { maySell } from '#features/wallet/maySell';
+import { maySell } from '#features/people/maySell';
 import { withPlace } from '#features/wallet/openWallet';
 import { lookupMessage } from '#l10n';
 import { formatIgnoringPound } from '#l10n/serverText';

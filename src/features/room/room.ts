@@ -18,7 +18,7 @@ import { createEntrances } from './entrances/entrances';
 import { createLatestGuests } from './entrances/latest';
 import { createFanGroup } from './fanGroup/fanGroup';
 import { createTeamInvite } from './gameBar/teamInvite';
-import { createGround, type Entry } from './ground';
+import { createGround, type Entry } from './ground/ground';
 import { createCalls } from './inviting/calls';
 import { createAudience } from './members/audience';
 import { createFlyingTexts } from './messages/flying';

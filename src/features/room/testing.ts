@@ -7,9 +7,9 @@ import { AsyncQueryInfoAfterJoinChannelRespSchema, GameType } from '#proto/chann
 import { MicSpaceSchema } from '#proto/channel/mic_space_pb';
 import { ChannelNotifyMessageSchema } from '#proto/channel/notify_pb';
 import { ChannelType, MicMode } from '#proto/core/enums_pb';
-import type { Ground } from './ground';
-import { createKind } from './kinds';
-import type { OnRoomEvent } from './roomEvents';
+import type { Ground } from './ground/ground';
+import { createKind } from './ground/kinds';
+import type { OnRoomEvent } from './ground/roomEvents';
 
 /** A room for one of its parts alone: what the part stands on, and ways to let something happen there. */
 export function createTestGround(more: MessageInitShape<typeof AsyncQueryInfoAfterJoinChannelRespSchema> = {}) {

@@ -3,10 +3,10 @@ import { unaryCall } from '#core/rpc';
 import { takeTurn } from '#core/store/howOften';
 import { userSettingSet } from '#core/store/userSettings';
 import { track } from '#core/tracking/track';
+import { maySell } from '#features/people/maySell';
 import { FirstTopUp, GetFirstTopUpAlertScene, type Package } from '#proto/firsttopup/firsttopup_pb';
 import { Pay } from '#proto/pay/pay_pb';
 import { showInTurn } from '#ui/overlay';
-import { maySell } from './maySell';
 import type { PayResult } from './payment';
 import { payments } from './payments';
 

@@ -4,10 +4,10 @@ import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { type HowOften, isDue } from '#core/store/howOften';
 import { userSettingGetBool, userSettingSet } from '#core/store/userSettings';
+import { maySell } from '#features/people/maySell';
 import { openLink } from '#features/web';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { showInTurn } from '#ui/overlay';
-import { maySell } from './maySell';
 import { withPlace } from './openWallet';
 
 const AFTER_MS = 45_000;

@@ -3,12 +3,12 @@ import { unaryCall } from '#core/rpc';
 import { type Scope, setScopedTimeout } from '#core/scope';
 import { currentUserId, sessionScope } from '#core/session';
 import { openBox } from '#core/store/box';
+import { noteBought } from '#features/people/maySell';
 import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { type Shop, ShopError, type ShopPurchase } from '#platform/shop';
 import { Pay } from '#proto/pay/pay_pb';
 import { runWithLoading, showLoading } from '#ui/overlay';
 import { refreshCoinsQuietly } from './balances';
-import { noteBought } from './maySell';
 
 /** How a payment ended, as web pages and dialogs are told. */
 export interface PayResult {

@@ -1,4 +1,4 @@
-import type { Ground } from '#features/room/ground';
+import type { Ground } from '#features/room/ground/ground';
 
 /** Nobody is asked to give something to who has left, or whom the room has put out or banned. */
 export function createMayGet({ on }: Pick<Ground, 'on'>): (uid: bigint) => boolean {

@@ -2,7 +2,7 @@ import { create } from '@bufbuild/protobuf';
 import { signal } from '@preact/signals';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { endSession, startSession } from '#core/session';
-import type { Ground } from '#features/room/ground';
+import type { Ground } from '#features/room/ground/ground';
 import { GiftPayType } from '#proto/gift/enums_pb';
 import { GiftSchema, GivingGiftSchema } from '#proto/gift/gift_pb';
 import { burstAt, drawnNumber } from '../comboNumber';

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { createNewMark } from '#core/store/newMark';
+import { maySell } from '#features/people/maySell';
 import { openVipHome } from '#features/people/vip';
-import { maySell } from '#features/wallet/maySell';
 import { lookupMessage } from '#l10n';
 import { Picture } from '#ui/pictures/Picture';
 import { useLongPress } from '#ui/press/longPress';

@@ -5,7 +5,7 @@ import { routeStackContains } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { setScopedInterval, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
-import type { Ground } from '#features/room/ground';
+import type { Ground } from '#features/room/ground/ground';
 import { lookupMessage } from '#l10n';
 import { type OperateVideoPlayer_CallCensor, StopReason } from '#proto/channel/video_pb';
 import { type PlayPermission, PlayStatus } from '#proto/core/enums_pb';

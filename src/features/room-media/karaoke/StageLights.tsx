@@ -5,7 +5,7 @@ import { fileAddress } from '#core/files/files';
 import { logWarn } from '#core/log';
 import { isSlowDevice } from '#core/performance';
 import { createScope } from '#core/scope';
-import { roomConfiguration } from '#features/room/roomConfiguration';
+import { roomConfiguration } from '#features/room/ground/roomConfiguration';
 import { wantsStillness } from '#ui/motion';
 
 /** It stays on the device. One that doesn't arrive is tried once more. */

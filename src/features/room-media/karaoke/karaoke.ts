@@ -6,7 +6,7 @@ import { catchUp } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
-import type { Ground } from '#features/room/ground';
+import type { Ground } from '#features/room/ground/ground';
 import type { Microphone } from '#features/room/seats/microphone/microphone';
 import { lookupMessage } from '#l10n';
 import { Channel } from '#proto/channel/channel_pb';

@@ -2,7 +2,7 @@ import { signal } from '@preact/signals';
 import { expect, test, vi } from 'vitest';
 import { createScope } from '#core/scope';
 import { startSession } from '#core/session';
-import { createKind } from '#features/room/kinds';
+import { createKind } from '#features/room/ground/kinds';
 import { MusicStatus } from '#proto/channelmusic/channel_music_pb';
 import { MicMode } from '#proto/core/enums_pb';
 

@@ -7,7 +7,7 @@ import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { keptSignal } from '#core/store/keptSignal';
-import type { Ground } from '#features/room/ground';
+import type { Ground } from '#features/room/ground/ground';
 import { lookupMessage } from '#l10n';
 import { StopMusicType } from '#proto/channel/room_events_pb';
 import {

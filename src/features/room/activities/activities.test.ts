@@ -3,8 +3,8 @@ import { signal } from '@preact/signals';
 import { expect, test, vi } from 'vitest';
 import { ChannelActivitySchema, ControlH5Attribute } from '#proto/channel/activities_pb';
 import { MicMode } from '#proto/core/enums_pb';
-import { createKind } from '../kinds';
-import type { RoomInfo } from '../roomInfo';
+import { createKind } from '../ground/kinds';
+import type { RoomInfo } from '../ground/roomInfo';
 import { createTestGround } from '../testing';
 import { addressOf, createActivities, smallPageOf } from './activities';
 

@@ -10,7 +10,7 @@ import { formatIgnoringPound } from '#l10n/serverText';
 import { type ChannelActivity, ControlH5Attribute } from '#proto/channel/activities_pb';
 import { Channel } from '#proto/channel/channel_pb';
 import type { Banner } from '#proto/topic_channel/banners_pb';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 import type { Room } from '../room';
 
 /** Where the service keeps the pictures that take turns at the edge of a room. */

@@ -8,7 +8,7 @@ import { currentUserId } from '#core/session';
 import { lookupMessage } from '#l10n';
 import { type ChannelBackground, type GetChannelBackgroundResp, PriceType } from '#proto/topic_channel/background_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 /** So many days for so many coins */
 export interface Offer {

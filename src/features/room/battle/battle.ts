@@ -7,7 +7,7 @@ import { setScopedTimeout, watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
 import { type PkEvent, PkEventSchema, type PkInfo, PkStatus } from '#proto/topic_channel/pk_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 const START_MS = 2_500;
 const FIRST_GIFT_MS = 2_200;

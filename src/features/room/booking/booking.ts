@@ -6,7 +6,7 @@ import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelGangUpBooking, ChannelGangUpBookingSchema } from '#proto/channel/chat_pb';
 import type { Gender } from '#proto/core/enums_pb';
 import { showInTurn, showRequestError } from '#ui/overlay';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 import { keepInCalendar } from './calendar';
 import { timeOf } from './times';
 

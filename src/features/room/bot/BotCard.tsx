@@ -9,6 +9,7 @@ import { AvatarImage } from '#ui/pictures/AvatarImage';
 import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/press/TapGuard';
 import { lookInto } from '../enterInvited';
+import type { BotAdvice, BotPerson } from '../ground/message';
 import { personMark } from '../messages/gestures';
 import type { CardProps } from '../messages/MessageCard';
 import { MessageBubble } from '../messages/MessageRow';
@@ -16,7 +17,6 @@ import type { Room } from '../room';
 import { holdMic } from '../seats/holdMic';
 import { shareRoom } from '../shareRoom';
 import { choicesText } from '../top/choicesText';
-import type { BotAdvice, BotPerson } from './teamBot';
 
 /** Who speaks, above each line of the team bot. */
 export const BotName = () => (

@@ -1,4 +1,4 @@
-import { computed, type Signal, signal } from '@preact/signals';
+import { computed, signal } from '@preact/signals';
 import { logWarn } from '#core/log';
 import { unaryCall } from '#core/rpc';
 import { setScopedTimeout, watch } from '#core/scope';
@@ -10,10 +10,9 @@ import { teamRooms } from '#features/home/rooms/teamRooms';
 import { GameType } from '#proto/channel/joining_pb';
 import { ChannelType } from '#proto/core/enums_pb';
 import { GetOnlineFriendsSort, GetOnlineFriendsType, Online, OnlineOptionType } from '#proto/friendship/online_pb';
-import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
+import { roomConfiguration } from '../ground/roomConfiguration';
 import type { Publishing } from '../publishing/publishing';
-import { roomConfiguration } from '../roomConfiguration';
 
 const ALONE_SECONDS = 30;
 const MISSED_MS = 20_000;
@@ -21,18 +20,6 @@ const TOGETHER_MS = 900_000;
 const INVITE_PAUSE_MS = 600_000;
 const MOST_FRIENDS = 4;
 const MOST_TEAMS = 3;
-
-export interface BotPerson {
-  uid: bigint;
-  nickname: string;
-}
-
-/** What the bot says: that there is a place in the team, where else one is, whom the person could follow, or which friends could come. */
-export type BotAdvice =
-  | { about: 'join' }
-  | { about: 'teams'; teams: readonly TopicChannelItem[] }
-  | { about: 'follow'; people: readonly BotPerson[] }
-  | { about: 'invite'; people: readonly BotPerson[]; invited: Signal<ReadonlySet<bigint>> };
 
 interface Needed extends Pick<Ground, 'id' | 'chat' | 'info' | 'roles' | 'scope' | 'seats'> {
   publishing: Pick<Publishing, 'mayPublish' | 'shownFor' | 'pausedFor'>;

@@ -3,7 +3,7 @@ import { signal } from '@preact/signals';
 import { expect, test, vi } from 'vitest';
 import { unaryCall } from '#core/rpc';
 import { until } from '#testing';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 import { createTestGround } from '../testing';
 import { createBoxes } from './boxes';
 

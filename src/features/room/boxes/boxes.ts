@@ -7,7 +7,7 @@ import { setScopedTimeout, watch } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
 import type { Box } from '#proto/channelbox/channelbox_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 export interface Opening {
   beginsAt: number;

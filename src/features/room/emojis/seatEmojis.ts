@@ -9,7 +9,7 @@ import type { ChannelImMessageSchema } from '#proto/channel/chat_pb';
 import { MicEmojiType, ResType } from '#proto/core/enums_pb';
 import { Emoji, type Sticker, StickerListScene, type StickerListV2Group } from '#proto/emoji/emoji_pb';
 import type { PictureName } from '#ui/pictures/names';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 /** Their pictures are many, so they come with the first emoji. */
 const catalogue = () => import('./catalogue');

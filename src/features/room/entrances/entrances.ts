@@ -6,8 +6,8 @@ import type { ChannelConfig } from '#proto/app/configuration_pb';
 import { ContributionType } from '#proto/channel/enums_pb';
 import { type ChannelOnlineEvent_Enter, EnterToast } from '#proto/channel/presence_pb';
 import { parseColour } from '#ui/tell/parseColour';
-import type { Ground } from '../ground';
-import { roomConfiguration } from '../roomConfiguration';
+import type { Ground } from '../ground/ground';
+import { roomConfiguration } from '../ground/roomConfiguration';
 import { showsRides } from '../tools/effects';
 
 export interface Entrance {

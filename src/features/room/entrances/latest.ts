@@ -2,7 +2,7 @@ import { signal } from '@preact/signals';
 import { setScopedTimeout } from '#core/scope';
 import { currentUserId } from '#core/session';
 import type { ChannelOnlineEvent_Enter } from '#proto/channel/presence_pb';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 const SHOWN_MS = 6_000;
 /** By then nobody has "just" come, and some have left again. */

@@ -16,12 +16,12 @@ import { Heartbeat } from '#proto/heartbeat/heartbeat_pb';
 import { tellSetback } from '#ui/overlay/dialogs';
 import { showLocalizedToast, showRequestError } from '#ui/overlay/toast';
 import { currentRoom, currentRoomId } from '../currentRoom';
+import { joinTypeOf, sourceName } from '../ground/sources';
 import { createRoom, type Room } from '../room';
 import { autoHoldMicOnJoin } from '../seats/holdMic';
 import { measureSpokenTime } from '../seats/microphone/spokenTime';
 import { rememberRoom } from './lastRoom';
 import { watchResults } from './results';
-import { joinTypeOf, sourceName } from './sources';
 
 const roomJoined = defineEvent<{ roomId: bigint }>('ChannelJoinedEvent', { sticky: true });
 const roomLeft = defineEvent<{ roomId: bigint; type: ChannelType; leftByUser: boolean }>('ChannelLeftEvent', { sticky: true });

@@ -3,7 +3,7 @@ import { openPages } from '#core/pages';
 import { setPageDefinitions } from '#core/pages/navigation';
 import { createScope } from '#core/scope';
 import { ChannelType } from '#proto/core/enums_pb';
-import type { RoomInfo } from '../roomInfo';
+import type { RoomInfo } from '../ground/roomInfo';
 import { enterLastRoom, rememberRoom } from './lastRoom';
 
 beforeAll(() => setPageDefinitions(() => ({ look: () => ({ kind: 'page', draw: () => null }) })));

@@ -6,7 +6,7 @@ import { type HowOften, isDue, noteShown } from '#core/store/howOften';
 import { groups } from '#features/groups';
 import { Channel } from '#proto/channel/channel_pb';
 import type { DisplayGroupEntrance } from '#proto/channel/settings_pb';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 const TIP_AFTER_MS = 180_000;
 const TIP_SHOWN_MS = 15_000;

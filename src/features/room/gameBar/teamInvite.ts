@@ -5,7 +5,7 @@ import { setScopedTimeout, watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
 import { GameInvite as Change } from '#proto/channel/room_events_pb';
 import { GameInvite, type GetInviteInfoResp, OpType } from '#proto/game/invite/invite_pb';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 type Needed = 'id' | 'info' | 'on' | 'scope' | 'whenHeard';
 

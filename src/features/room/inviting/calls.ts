@@ -3,7 +3,7 @@ import { subscribePush } from '#core/push';
 import { setScopedTimeout } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
 import { InviteEventSchema, type InviteInfo } from '#proto/game/invite/invite_pb';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 /** Friends who want players in their rooms, the latest first, for as long as they wait. */
 export function createCalls({ id: channelId, scope }: Pick<Ground, 'id' | 'scope'>) {

@@ -8,7 +8,7 @@ import { isIdentified } from '#features/profile/gameCards/tiles';
 import { Channel } from '#proto/channel/channel_pb';
 import type { ChannelAudience, GetChannelAudienceListReqSchema } from '#proto/channel/members_pb';
 import type { ChannelOnlineEvent_AudienceChange } from '#proto/channel/presence_pb';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 /** So many people are kept in step without asking; further ones are fetched when somebody looks for them. */
 const WINDOW = 100;

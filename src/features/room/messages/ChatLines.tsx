@@ -4,11 +4,11 @@ import { useCallback, useEffect, useMemo, useRef } from 'preact/hooks';
 import { performanceTier } from '#core/performance';
 import { lookupMessage } from '#l10n';
 import { jumpTo } from '#ui/motion';
+import type { ChatLine } from '../ground/message';
 import type { Room } from '../room';
 import { nextLines } from './flow';
 import { createGestures } from './gestures';
 import { MessageCard } from './MessageCard';
-import type { ChatLine } from './message';
 
 /** Lines rush by in a full room: only those are drawn that fill the place, and more when the person scrolls up. */
 const FIRST_LINES = 4;

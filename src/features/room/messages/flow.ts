@@ -1,4 +1,4 @@
-import type { ChatLine } from './message';
+import type { ChatLine } from '../ground/message';
 
 const LINES_A_FRAME = 2;
 

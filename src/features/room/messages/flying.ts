@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals';
 import type { Sender } from '#proto/channel/sender_pb';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 export interface FlyingText {
   readonly key: number;

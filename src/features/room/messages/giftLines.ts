@@ -1,6 +1,6 @@
 import type { MicSpace } from '#proto/channel/mic_space_pb';
 import { GiftType, type GivingGift } from '#proto/gift/gift_pb';
-import type { ChannelMessage } from './message';
+import type { ChannelMessage } from '../ground/message';
 
 /** Decorations of this kind mark who is new. */
 const NEWCOMERS = 3;

@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals';
 import { begunText } from '#core/store/begun';
 import { leaveInPeaceWhile } from '#ui/overlay/occupied';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 /** Whether the bar for writing is open, and what other parts of the room want in it. */
 export function createInputPanel({ id, chat, scope }: Pick<Ground, 'id' | 'chat' | 'scope'>) {

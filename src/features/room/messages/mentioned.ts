@@ -3,7 +3,7 @@ import { mentionedPeople } from '#core/mentions';
 import { topPage } from '#core/pages';
 import { setScopedTimeout, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 const SHOWN_MS = 5_000;
 

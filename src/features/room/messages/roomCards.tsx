@@ -8,9 +8,9 @@ import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { GameFacts } from '../card/GameFacts';
+import type { Notice } from '../ground/message';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, MessageRow, PersonName, SenderLine } from './MessageRow';
-import type { Notice } from './message';
 import { MentionText } from './sentCards';
 
 /** Somebody has come in. In rooms for a game it tells how they play. */

@@ -12,7 +12,7 @@ import {
   RoomRedPacketListPushSchema,
 } from '#proto/kesto/activity/red_packet_pb';
 import { showInTurn } from '#ui/overlay/showInTurn';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 /** More than a room can hold at a time, for an old one never comes back. */
 const REMEMBERED = 200;

@@ -6,7 +6,7 @@ import { watch } from '#core/scope';
 import { onThisClock } from '#core/serverClock';
 import { Channel } from '#proto/channel/channel_pb';
 import { type ChannelPkInfo, ChannelPkStatus, TeamIndex, type TeamPkInfo } from '#proto/channel/pk_pb';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 const indexes: Record<PkSide, TeamIndex> = { left: TeamIndex.TeamIndex_LEFT, right: TeamIndex.TeamIndex_RIGHT };
 

@@ -1,6 +1,6 @@
 import { setScopedInterval, watch } from '#core/scope';
 import { currentUserId } from '#core/session';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 const TICK_MS = 10_000;
 const LONG_MS = 900_000;

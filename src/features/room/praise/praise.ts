@@ -9,7 +9,7 @@ import { isForeground } from '#platform/foreground';
 import type { UserInfo } from '#proto/core/user_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
 import { showInTurn, showRequestError } from '#ui/overlay';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 import { createCompany } from './company';
 
 const SETTLED_MS = 15_000;

@@ -7,8 +7,8 @@ import { type HowOften, isDue, noteShown } from '#core/store/howOften';
 import { appVersion } from '#core/version';
 import { ChannelType } from '#proto/core/enums_pb';
 import { PublishChannelRespPublishResult as Result, TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import { HOME_CREATE_ROOM } from '../entry/sources';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
+import { HOME_CREATE_ROOM } from '../ground/sources';
 import { idsOf } from '../top/choicesText';
 import { takeWish } from './wish';
 

@@ -5,7 +5,7 @@ import { setScopedInterval, setScopedTimeout } from '#core/scope';
 import { correctedNow } from '#core/serverClock';
 import type { ChannelHourInfo } from '#proto/topic_channel/hour_rank_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 const HOUR = 3600;
 const EVERY_MS = 60_000;

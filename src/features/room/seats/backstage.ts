@@ -4,7 +4,7 @@ import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { isForeground } from '#platform/foreground';
 import { Channel } from '#proto/channel/channel_pb';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 /** Lets the others see on the person's seat that they have gone on to their game, and that they are back. */
 export function tellWhenPlaying({ id: channelId, info, scope, seats }: Pick<Ground, 'id' | 'info' | 'scope' | 'seats'>): void {

@@ -1,6 +1,6 @@
 import { setScopedTimeout, watch } from '#core/scope';
 import { keepScreenOn } from '#platform/wakeLock';
-import type { Ground } from '../ground';
+import type { Ground } from '../ground/ground';
 
 const WITH_SEATS_MS = 3_600_000;
 const WITHOUT_SEATS_MS = 600_000;

@@ -4,8 +4,8 @@ import { unaryCall } from '#core/rpc';
 import { chooseAvatar } from '#features/account/register/avatar';
 import { Channel } from '#proto/channel/channel_pb';
 import { runWithLoading, showLocalizedToast, showRequestError } from '#ui/overlay';
+import { noteNewPicture } from '../ground/newPicture';
 import type { Room } from '../room';
-import { noteNewPicture } from './newPicture';
 import { updateRoom } from './updateRoom';
 
 /** Gives the room another picture: the person sees it at once, everybody else when the service has looked at it. */

@@ -10,7 +10,7 @@ import { GuideScene } from '#proto/topic_channel/quick_match_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { showInTurn } from '#ui/overlay';
 import { currentRoom } from '../currentRoom';
-import { guideConfiguration } from '../roomConfiguration';
+import { guideConfiguration } from '../ground/roomConfiguration';
 
 const LEFT_ROOMS = 3;
 

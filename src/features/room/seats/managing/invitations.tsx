@@ -13,8 +13,8 @@ import { HugUpType, MicSpaceMode } from '#proto/channel/enums_pb';
 import { UserAgreeInviteType } from '#proto/channel/seats_pb';
 import { ActiveState } from '#proto/core/enums_pb';
 import { showInTurn, showRequestError, showTwoButtonDialog } from '#ui/overlay';
+import { guideConfiguration } from '../../ground/roomConfiguration';
 import type { Room } from '../../room';
-import { guideConfiguration } from '../../roomConfiguration';
 import { holdMic } from '../holdMic';
 
 const NOTICE_MS = 1_000;

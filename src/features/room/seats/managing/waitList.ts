@@ -6,7 +6,7 @@ import { currentUserId } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import type { WaitMicInfo } from '#proto/channel/wait_list_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
-import type { Ground } from '../../ground';
+import type { Ground } from '../../ground/ground';
 
 type Needed = 'id' | 'info' | 'on' | 'scope' | 'seats' | 'whenHeard';
 

@@ -7,8 +7,8 @@ import { CounterState } from '#proto/channel/mic_space_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
 import type { OnMicCharm } from '#proto/gift/rankings_pb';
-import { followInBeat } from '../../beat';
-import type { Ground } from '../../ground';
+import { followInBeat } from '../../ground/beat';
+import type { Ground } from '../../ground/ground';
 
 /** What people have been given on their seats, while the room counts it. */
 export function createCharm(ground: Pick<Ground, 'id' | 'beat' | 'info' | 'on' | 'scope' | 'seats' | 'whenHeard'>) {

@@ -1,5 +1,5 @@
 import { watch } from '#core/scope';
-import type { Ground } from '../../ground';
+import type { Ground } from '../../ground/ground';
 import { createShows, type Shows } from './shows';
 
 interface Shown {

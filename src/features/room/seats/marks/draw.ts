@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals';
 import { setScopedTimeout } from '#core/scope';
-import type { Ground } from '../../ground';
+import type { Ground } from '../../ground/ground';
 
 /** How long the light stays at a seat, slower in each round. */
 const STEP_MS = [200, 250, 300, 300];

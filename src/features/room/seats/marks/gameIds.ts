@@ -3,8 +3,8 @@ import { watch } from '#core/scope';
 import { gameIdOfCard } from '#features/profile/gameCards/gameCard';
 import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
 import { ChannelType } from '#proto/core/enums_pb';
-import type { Ground } from '../../ground';
-import { readHistory } from '../../messages/history';
+import type { Ground } from '../../ground/ground';
+import { readHistory } from '../../ground/history';
 import { createShows } from './shows';
 
 const SHOWN_MS = 180_000;

@@ -1,7 +1,7 @@
 import { subscribePush } from '#core/push';
 import { GiftType } from '#proto/gift/gift_pb';
 import { GiftPushMessageSchema } from '#proto/gift/pushes_pb';
-import type { Ground } from '../../ground';
+import type { Ground } from '../../ground/ground';
 import { createShows } from './shows';
 
 const SHOWN_MS = 1_500;

@@ -4,7 +4,7 @@ import { keptSignal } from '#core/store/keptSignal';
 import { lacksSound } from '#platform/audio-room/lacksSound';
 import { MicStatus } from '#proto/channel/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
-import type { Ground } from '../../ground';
+import type { Ground } from '../../ground/ground';
 
 /** Whether the own microphone is open: it takes a seat that isn't muted, and the person's own wish to be heard. */
 export function createMicrophone({ seats: { mine: seat }, scope }: Pick<Ground, 'seats' | 'scope'>) {

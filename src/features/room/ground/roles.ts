@@ -5,7 +5,7 @@ import { currentUserId } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
-import type { Ground } from '../ground';
+import type { Ground } from './ground';
 
 /** Who looks after a room, the highest first */
 const managing: readonly ChannelAdminRole[] = [ChannelAdminRole.OWNER, ChannelAdminRole.SUPER_ADMIN, ChannelAdminRole.ADMIN];

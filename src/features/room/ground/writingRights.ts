@@ -2,7 +2,7 @@ import { computed, signal } from '@preact/signals';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { showLocalizedToast } from '#ui/overlay/toast';
-import type { Ground } from '../ground';
+import type { Ground } from './ground';
 
 type Needed = 'game' | 'info' | 'joined' | 'on' | 'roles' | 'scope';
 

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createScope } from '#core/scope';
 import { currentUserId } from '#core/session';
 import { SenderSchema } from '#proto/channel/sender_pb';
-import { createBeat } from '../beat';
+import { createBeat } from './beat';
 import type { ChannelMessage, LuckyGift } from './message';
 import { createMessageList } from './messageList';
 

@@ -1,3 +1,4 @@
+import type { Signal } from '@preact/signals';
 import type { PkSide } from '#core/pkSides';
 import type { ChampionSendGameIDRemind, ChannelGameCard } from '#proto/channel/activities_pb';
 import type { ChannelImMessage } from '#proto/channel/chat_pb';
@@ -7,7 +8,19 @@ import type { Sender } from '#proto/channel/sender_pb';
 import { ChannelAdminRole, type Gender } from '#proto/core/enums_pb';
 import type { DecorationInfo } from '#proto/decoration/decoration_pb';
 import type { PkInfo } from '#proto/topic_channel/pk_pb';
-import type { BotAdvice } from '../bot/teamBot';
+import type { TopicChannelItem } from '#proto/topic_channel/room_pb';
+
+export interface BotPerson {
+  uid: bigint;
+  nickname: string;
+}
+
+/** What the bot says: that there is a place in the team, where else one is, whom the person could follow, or which friends could come. */
+export type BotAdvice =
+  | { about: 'join' }
+  | { about: 'teams'; teams: readonly TopicChannelItem[] }
+  | { about: 'follow'; people: readonly BotPerson[] }
+  | { about: 'invite'; people: readonly BotPerson[]; invited: Signal<ReadonlySet<bigint>> };
 
 /** What the service announces about the room itself. */
 export type Notice =

@@ -1,7 +1,7 @@
 import { type ReadonlySignal, signal } from '@preact/signals';
 import { countLoad, noteQueue } from '#core/roomLoad';
 import { currentUserId } from '#core/session';
-import type { Beat } from '../beat';
+import type { Beat } from './beat';
 import type { ChannelMessage, ChatLine, LuckyGift, MessageContent } from './message';
 
 const LONGEST = 300;

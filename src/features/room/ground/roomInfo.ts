@@ -6,10 +6,10 @@ import { ChannelType, CloseToTalk, MicMode } from '#proto/core/enums_pb';
 import type { WebGameConfig } from '#proto/topic_channel/web_game_pb';
 import { showNewAvatar } from '#ui/pictures/addresses';
 import { createContributions } from './contributions';
-import { createMore } from './entry/more';
 import type { Ground } from './ground';
 import { createKind } from './kinds';
-import { roomPictureKey } from './settings/newPicture';
+import { createMore } from './more';
+import { roomPictureKey } from './newPicture';
 
 type Needed = 'id' | 'beat' | 'source' | 'followUid' | 'joined' | 'on' | 'whenHeard' | 'scope';
 

@@ -6,7 +6,7 @@ import { setScopedTimeout } from '#core/scope';
 import { Channel } from '#proto/channel/channel_pb';
 import type { AsyncQueryInfoAfterJoinChannelResp } from '#proto/channel/joining_pb';
 import { PkEventSchema } from '#proto/topic_channel/pk_pb';
-import type { Ground } from '../ground';
+import type { Ground } from './ground';
 import { joinTypeOf } from './sources';
 
 const RETRIES = 5;

@@ -10,7 +10,7 @@ import type { ChannelImMessageNotify } from '#proto/channel/room_events_pb';
 import { CloseToTalk } from '#proto/core/enums_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
 import { showNewAvatar } from '#ui/pictures/addresses';
-import type { Ground } from '../ground';
+import type { Ground } from './ground';
 import { readHistory, saidIn } from './history';
 import { type ChannelMessage, convertImMessage, type Notice } from './message';
 import { createMessageList } from './messageList';

@@ -4,10 +4,10 @@ import { catchUp, subscribePush } from '#core/push';
 import { unaryCall } from '#core/rpc';
 import { watch } from '#core/scope';
 import { currentUserId } from '#core/session';
-import type { Ground } from '#features/room/ground';
 import { type ChannelGameResult, type GameSetInfo, GameSetStatus, MiniGame, PushMessageSchema } from '#proto/minigame/minigame_pb';
 import { leaveInPeaceWhile } from '#ui/overlay/occupied';
 import { readProperties } from './gameProperties';
+import type { Ground } from './ground';
 
 /** So long after a match its result comes, at most. */
 const RESULT_MS = 3000;

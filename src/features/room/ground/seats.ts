@@ -14,7 +14,7 @@ import { type MicSpace, MicType } from '#proto/channel/mic_space_pb';
 import type { GetMicListResp, OperateMicReqSchema } from '#proto/channel/seats_pb';
 import { type TagCollection, WellKnownType } from '#proto/core/tags/tags_pb';
 import { showLocalizedToast } from '#ui/overlay/toast';
-import type { Ground } from '../ground';
+import type { Ground } from './ground';
 
 type Operation = MessageInitShape<typeof OperateMicReqSchema>['operation'];
 

@@ -15,7 +15,7 @@ import { ChannelImMessageSchema, EmojiType } from '#proto/channel/chat_pb';
 import { SenderSchema } from '#proto/channel/sender_pb';
 import { ResType } from '#proto/core/enums_pb';
 import type { Sticker } from '#proto/emoji/emoji_pb';
-import type { Ground } from '../ground';
+import type { Ground } from './ground';
 import type { MessageList } from './messageList';
 
 type Content = NonNullable<MessageInitShape<typeof ChannelImMessageSchema>['content']>;

@@ -1,7 +1,7 @@
 import { type HowOften, takeTurn } from '#core/store/howOften';
 import { preferenceStore } from '#core/store/settings';
+import { maySell } from '#features/people/maySell';
 import { vipState } from '#features/people/vip';
-import { maySell } from '#features/wallet/maySell';
 
 const DAYS = 7;
 const DAY_SECONDS = 86_400;

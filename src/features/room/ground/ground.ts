@@ -1,19 +1,19 @@
 import { type ReadonlySignal, type Signal, signal } from '@preact/signals';
 import type { Scope } from '#core/scope';
-import { createRoomGame, type RoomGame } from '#features/games/roomGame';
 import type { QuickJoinChannelResp } from '#proto/channel/joining_pb';
 import type { MicSpace } from '#proto/channel/mic_space_pb';
 import type { GetMicListResp } from '#proto/channel/seats_pb';
 import { type Beat, createBeat, followInBeat } from './beat';
-import { type Chat, createChat } from './messages/chat';
-import { createRoles, type Roles } from './roles/roles';
+import { type Chat, createChat } from './chat';
+import { createRoles, type Roles } from './roles';
 import { listenToRoom, type OnRoomEvent } from './roomEvents';
+import { createRoomGame, type RoomGame } from './roomGame';
 import { createRoomInfo, type RoomInfo } from './roomInfo';
-import { createSeats, type Seats } from './seats/seats';
+import { createSeats, type Seats } from './seats';
 
 /** How the person came in. */
 export interface Entry {
-  /** Which screen or path led them here: see `entry/sources.ts`. */
+  /** Which screen or path led them here: see `sources.ts`. */
   readonly source: number;
   /** Whom they followed. */
   readonly followUid?: bigint;
