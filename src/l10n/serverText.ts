@@ -39,3 +39,6 @@ export const formatIgnoringPound = (text: LocalizableString | undefined): string
 
 /** The same for a text with markup. What people call themselves stays what it is, and makes no link of its own. */
 export const markupOf = (text: LocalizableString | undefined): string => format(text, escaped);
+
+/** The words of a text with markup */
+export const withoutMarkup = (html: string): string => html.replace(/<[^>]*>/g, ' ').trim();

@@ -59,7 +59,12 @@ export function showAnchoredPopup(anchor: Element, content: ComponentChildren, o
   layer.style.top = `${above ? target.top - height - distance : target.bottom + distance}px`;
   draw(above ? 'bottom' : 'top', centre - left);
 
-  const close = () => layer.hidePopover();
+  // Whoever opened it with a key goes on in it, and comes back.
+  if (held && anchor === document.activeElement) layer.querySelector('button')?.focus({ preventScroll: true });
+  const close = () => {
+    if (held && layer.contains(document.activeElement)) (anchor as HTMLElement).focus({ preventScroll: true });
+    layer.hidePopover();
+  };
   const untilClosed = new AbortController();
   if (held) {
     const options = { capture: true, signal: untilClosed.signal };

@@ -30,8 +30,27 @@ export const MessageRow = memo(({ message, chat }: MessageRowProps) => {
   const { look, view: Card } = cardOf(message);
   const mine = isMine(message);
   const hold = useLongPress((element) => void showMessageMenu(chat, message, element));
+  /** The arrow keys lead here, see `moveByKeys`. */
+  const byKeys = {
+    role: 'group',
+    tabIndex: -1,
+    'data-message': true,
+    onKeyDown(event: KeyboardEvent & { currentTarget: HTMLElement }) {
+      hold.onKeyDown();
+      if (event.key !== 'Enter' || event.target !== event.currentTarget) return;
+      event.preventDefault(); // else it also presses what the menu begins with
+      void showMessageMenu(chat, message, event.currentTarget);
+    },
+  } as const;
   const card = <Card message={message} value={message.payload.content.value!} mine={mine} chat={chat} />;
-  if (look === 'notice') return kinds[message.kind].mayDelete ? <div {...hold}>{card}</div> : card;
+  if (look === 'notice')
+    return kinds[message.kind].mayDelete ? (
+      <div {...hold} {...byKeys}>
+        {card}
+      </div>
+    ) : (
+      card
+    );
   const { hideSenderIcon, hideReceiverIcon } = message.payload;
   if (message.kind === 'imageTextV2' && (hideSenderIcon || hideReceiverIcon)) return <div class="flex justify-center py-3">{card}</div>;
 
@@ -42,7 +61,7 @@ export const MessageRow = memo(({ message, chat }: MessageRowProps) => {
       <div class={`flex min-w-0 flex-1 flex-col gap-0.5 ${look === 'bubble' ? 'px-2' : 'px-6'} ${mine ? 'items-end' : 'items-start'}`}>
         {isOthersInGroup && <SenderName message={message} indented={look === 'bubble'} />}
         <div class={`flex max-w-full items-center ${mine ? 'flex-row-reverse' : ''}`}>
-          <div class="min-w-0 select-none [-webkit-touch-callout:none]" {...hold}>
+          <div {...hold} class="min-w-0 select-none rounded-chip [-webkit-touch-callout:none]" {...byKeys}>
             {card}
           </div>
           {mine && <SendingState message={message} />}

@@ -1,7 +1,8 @@
-import { useSignal, useSignalEffect } from '@preact/signals';
+import { useComputed, useSignal, useSignalEffect } from '@preact/signals';
 import { memo } from 'preact/compat';
 import { useCallback, useLayoutEffect, useRef } from 'preact/hooks';
 import { Virtualizer, type VirtualizerHandle } from 'virtua';
+import { mentionPlainText } from '#core/mentions';
 import type { OpenPage } from '#core/pages';
 import { contactOf, hasDeletedAccount, Relation } from '#features/contacts';
 import { lookupMessage } from '#l10n';
@@ -9,10 +10,13 @@ import { isForeground } from '#platform/foreground';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { LoadingMark } from '#ui/lists/LoadingMark';
 import { SafePart } from '#ui/lists/SafePart';
+import { SpokenNews } from '#ui/tell/SpokenNews';
 import { VisibilityWatch } from '#ui/tell/VisibilityWatch';
 import { MessageRow } from '../cards/MessageRow';
 import { SafetyTip } from '../cards/TipNotice';
-import { type ChatMessage, MessageStatus } from '../store/message';
+import { kinds } from '../store/kinds';
+import { lastMessageText } from '../store/lastMessageText';
+import { type ChatMessage, isMine, MessageStatus } from '../store/message';
 import { countsAsUnread, startsNewTime } from '../store/visibility';
 import { isCaughtUp } from '../syncing/messaging';
 import type { Conversation } from './conversation';
@@ -47,6 +51,8 @@ export function MessageList({ conversation, page }: { conversation: Conversation
   const isGrowingUp = useGrowth(messages);
   const opened = useRef(false);
   const firstUnread = conversation.firstUnread.value;
+  /** Nothing while the person reads far from the end: what is fetched on the way down is no news. */
+  const latest = useComputed(() => (conversation.hasNewer.value ? [] : conversation.messages.value));
 
   function look() {
     if (!scroller.current) return; // the browser tells of the last bit of scrolling when the page is gone
@@ -125,9 +131,13 @@ export function MessageList({ conversation, page }: { conversation: Conversation
     <div class="relative flex min-h-0 flex-1 flex-col">
       <div
         ref={scroller}
+        role="log"
+        aria-live="off"
+        aria-label={lookupMessage('search_chat_result_chat_record_title')}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: keys scroll it
         tabIndex={0}
         class="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain [overflow-anchor:none]"
+        onKeyDown={moveByKeys}
         onScroll={look}
         onPointerDown={letGo}
         onWheel={letGo}
@@ -150,9 +160,33 @@ export function MessageList({ conversation, page }: { conversation: Conversation
           )}
         </Virtualizer>
       </div>
+      <SpokenNews items={latest} wordsOf={spokenMessage} />
       {!isWaiting && <JumpButtons conversation={conversation} isAtEnd={isAtEnd} isFar={isFar} />}
     </div>
   );
+}
+
+/** The arrow keys lead from the list to its messages, the newest in sight first, and from one to the next. */
+function moveByKeys(event: KeyboardEvent & { currentTarget: HTMLElement }) {
+  const { key, currentTarget: place } = event;
+  const target = event.target as HTMLElement;
+  const step = { ArrowUp: -1, ArrowDown: 1 }[key];
+  if (!step || (target !== place && !('message' in target.dataset))) return;
+  const all = [...place.querySelectorAll<HTMLElement>('[data-message]')];
+  const end = place.getBoundingClientRect().bottom;
+  const next = target === place ? all.findLast((one) => one.getBoundingClientRect().top < end) : all[all.indexOf(target) + step];
+  if (!next) return;
+  event.preventDefault();
+  next.focus({ preventScroll: true });
+  next.scrollIntoView({ block: 'nearest' });
+}
+
+/** What a new message says to who hears the conversation */
+function spokenMessage(message: ChatMessage): string | undefined {
+  const { kind, payload, sender } = message;
+  if (kind === 'tip' || kind === 'unknown') return undefined;
+  const words = kind === 'imGiftMessage' ? lookupMessage('present_tab_gift') : mentionPlainText(lastMessageText(payload));
+  return words && kinds[kind].isSaid && !isMine(message) ? `${sender.name}: ${words}` : words;
 }
 
 interface ItemProps {

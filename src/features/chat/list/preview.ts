@@ -2,7 +2,7 @@ import { onThisClock } from '#core/serverClock';
 import { currentUserId } from '#core/session';
 import { groups } from '#features/groups';
 import { lookupMessage } from '#l10n';
-import { formatIgnoringPound } from '#l10n/serverText';
+import { formatIgnoringPound, withoutMarkup } from '#l10n/serverText';
 import {
   type GameInviteMessage,
   GameInviteMessageSource,
@@ -14,7 +14,7 @@ import { GroupSystemMessageGroupMessageType as GroupNotice } from '#proto/messen
 import { PeerType } from '#proto/messenger/peer_pb';
 import { CommonShareMessageV2ShareType } from '#proto/messenger/shares_pb';
 import type { ChatInfo } from '../store/chats';
-import { lastMessageText, withoutMarkup } from '../store/lastMessageText';
+import { lastMessageText } from '../store/lastMessageText';
 import { peerOfSession } from '../store/session';
 import { tellsOfRemoval } from '../store/visibility';
 

@@ -1,5 +1,5 @@
 import { lookupMessage } from '#l10n';
-import { formatIgnoringPound } from '#l10n/serverText';
+import { formatIgnoringPound, withoutMarkup } from '#l10n/serverText';
 import { CallType, Emoji } from '#proto/messenger/basic_contents_pb';
 import type { Payload } from '#proto/messenger/message_pb';
 import type { OfficialChatMessage } from '#proto/messenger/notices_pb';
@@ -10,8 +10,6 @@ function officialText({ officialType, body }: OfficialChatMessage, payload: Payl
   if (isCall && payload.detailMessage) return formatIgnoringPound(payload.detailMessage);
   return body.value ? withoutMarkup(formatIgnoringPound(body.value)) : '';
 }
-
-export const withoutMarkup = (html: string) => html.replace(/<[^>]*>/g, ' ').trim();
 
 /** What a message says in one line, whoever wrote it. Names stand in it as they do in the message: `parseMentions` finds them. */
 export function lastMessageText(payload: Payload): string {

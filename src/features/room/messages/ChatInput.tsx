@@ -1,5 +1,5 @@
 import { useSignal, useSignalEffect } from '@preact/signals';
-import { useEffect, useRef } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { mentionTag, parseMentions } from '#core/mentions';
 import { mayAsVip } from '#features/people/vip';
 import { lookupMessage } from '#l10n';
@@ -24,8 +24,16 @@ function OpenInput({ room }: { room: Room }) {
   const { text } = input;
   const isFlying = useSignal(false);
   const field = useRef<RichTextHandle>(null);
+  const bar = useRef<HTMLDivElement>(null);
+  const [opener] = useState(() => document.activeElement as HTMLElement | null);
   const panel = input.open.value;
 
+  useLayoutEffect(() => {
+    const { current: own } = bar;
+    return () => {
+      if (own?.contains(document.activeElement)) opener?.focus({ preventScroll: true });
+    };
+  }, []);
   useEffect(() => {
     if (panel === 'keyboard') field.current?.focus();
   }, [panel]);
@@ -76,7 +84,7 @@ function OpenInput({ room }: { room: Room }) {
   const isWorkRoom = room.info.has('gameRanks');
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: "Escape" is a second way beside a tap on the room
-    <div class="absolute inset-0 flex flex-col" onKeyDown={({ key }) => key === 'Escape' && input.close()}>
+    <div ref={bar} class="absolute inset-0 flex flex-col" onKeyDown={({ key }) => key === 'Escape' && input.close()}>
       <button type="button" tabIndex={-1} aria-hidden class="flex-1" onClick={input.close} />
       {isFlying.value && (
         <div class="mx-2 w-fit">

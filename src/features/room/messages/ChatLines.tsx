@@ -4,11 +4,13 @@ import { useCallback, useEffect, useMemo, useRef } from 'preact/hooks';
 import { performanceTier } from '#core/performance';
 import { lookupMessage } from '#l10n';
 import { jumpTo } from '#ui/motion';
+import { SpokenNews } from '#ui/tell/SpokenNews';
 import type { ChatLine } from '../ground/message';
 import type { Room } from '../room';
 import { nextLines } from './flow';
 import { createGestures } from './gestures';
 import { MessageCard } from './MessageCard';
+import { spokenLine } from './spokenLine';
 
 /** Lines rush by in a full room: only those are drawn that fill the place, and more when the person scrolls up. */
 const FIRST_LINES = 4;
@@ -43,6 +45,10 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
     drawn.value = FIRST_LINES;
     if (scroller.current) jumpTo(scroller.current, 0);
   }, []);
+  function showNews() {
+    scroller.current?.focus({ preventScroll: true }); // the button goes, and the focus with it
+    follow();
+  }
 
   // Whoever says something wants to see it stand there.
   useSignalEffect(() => {
@@ -91,6 +97,7 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
       <div
         ref={scroller}
         role="log"
+        aria-live="off"
         aria-label={lookupMessage('channel_message')}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reachable with the keyboard
         tabIndex={0}
@@ -103,11 +110,12 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
           ))}
         </ol>
       </div>
+      <SpokenNews items={lines} wordsOf={spokenLine} />
       {hasNews.value && (
         <button
           type="button"
           class="pressable touch-target absolute inset-s-4 bottom-2.5 h-6 w-22.5 rounded-full bg-white text-2xs text-[#E55252]"
-          onClick={follow}
+          onClick={showNews}
         >
           {lookupMessage('channel_msg_scroll_to_bottom_button')}
         </button>

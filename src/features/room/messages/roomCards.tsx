@@ -8,10 +8,10 @@ import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { showRequestError } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { GameFacts } from '../card/GameFacts';
-import type { Notice } from '../ground/message';
 import type { CardProps } from './MessageCard';
 import { MessageBubble, MessageRow, PersonName, SenderLine } from './MessageRow';
 import { MentionText } from './sentCards';
+import { noticeText } from './spokenLine';
 
 /** Somebody has come in. In rooms for a game it tells how they play. */
 export function EnterCard({ room, value }: CardProps<'enter'>) {
@@ -66,39 +66,6 @@ export const KickCard = ({ value: { opUserInfo, userInfo } }: CardProps<'kick'>)
     })}
   </MessageBubble>
 );
-
-function noticeText(notice: Notice): string {
-  switch (notice.about) {
-    case 'chatClosed':
-      return lookupMessage('channel_msg_forbid_chat');
-    case 'chatOpened':
-      return lookupMessage('channel_msg_open_chat');
-    case 'silenced':
-      return lookupMessage('group_notice_muted');
-    case 'unsilenced':
-      return lookupMessage('group_notice_unmuted');
-    case 'picturesForbidden':
-      return lookupMessage('channel_msg_can_not_send_image');
-    case 'picturesAllowed':
-      return lookupMessage('channel_msg_can_send_image');
-    case 'publishingStopped':
-      return lookupMessage('channel_publish_channel_screen_msg');
-    case 'drawStarted':
-      return lookupMessage('channel_msg_draw_start');
-    case 'drawResult':
-      return notice.position ? lookupMessage('channel_msg_draw_result', { n: notice.position }) : lookupMessage('channel_msg_draw_host');
-    case 'teammateAbsent':
-      return lookupMessage('convene_channel_offline', { username: notice.nickname });
-    case 'admin':
-      return notice.nickname === undefined
-        ? lookupMessage('channel_msg_you_be_set_admin')
-        : lookupMessage('channel_msg_user_be_set_admin', { nickname: notice.nickname });
-    case 'superAdmin':
-      return notice.nickname === undefined
-        ? lookupMessage('channel_msg_you_be_set_super_admin')
-        : lookupMessage('channel_msg_user_be_set_super_admin', { nickname: notice.nickname });
-  }
-}
 
 export const NoticeCard = ({ value }: CardProps<'notice'>) => (
   <MessageBubble class="max-w-[72%] px-3 py-2 text-white/54 text-xs">{noticeText(value)}</MessageBubble>
