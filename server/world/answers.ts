@@ -9,7 +9,7 @@ import type { Heard } from './understanding';
 const signs = ['❤️', '😄', '👍', '🙂', '😊', '🙌', '💜', '✨'] as const;
 export const signOf = (random: Random): string => random.pick(signs);
 
-/** What only somebody can answer who is in a room with the other. */
+/** What only somebody can do or tell who is in a room with the other. */
 const onlyInRooms: readonly Heard[] = ['room', 'owner', 'people', 'seat', 'hearMe', 'winner', 'playing'];
 
 const isStory = (heard: Heard, language: string): heard is Story & Heard => heard in talkIn(language).story && heard !== 'weather';
@@ -26,7 +26,7 @@ const isHired = ({ database }: Service, uid: bigint, customer: bigint): boolean 
 /** Which lines answer to what somebody wants, as far as it depends on how things are. */
 function kindFor(service: Service, heard: Heard, { by, to, language }: Speech, facts: Facts): Kind {
   const isInRoom = 'room' in facts;
-  if (!isInRoom && onlyInRooms.includes(heard)) return 'question';
+  if (!isInRoom && onlyInRooms.includes(heard)) return 'elsewhere';
   if (isStory(heard, language) || heard === 'languages') return 'tells';
   switch (heard) {
     case 'room':
@@ -39,6 +39,8 @@ function kindFor(service: Service, heard: Heard, { by, to, language }: Speech, f
       return facts.hasStage?.() ? 'howSing' : 'howSingElsewhere';
     case 'sing':
       return facts.nextSong?.() ? 'singsNext' : 'sing';
+    case 'gift':
+      return 'noGift';
     case 'order':
       return isHired(service, by, to) ? 'awaits' : 'order';
     case 'seat':

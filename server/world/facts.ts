@@ -59,25 +59,53 @@ function favouriteSong(service: Service, uid: bigint): string {
 /** The local languages in which names of cities look as they do in the list. */
 const readsCities = ['en', 'id', 'ms'];
 
+/** The large city where one of the world's people lives, if their country has any in the list */
+function townOf(service: Service, uid: bigint): string | undefined {
+  const { country } = userInfoOf(service, uid);
+  const there = cities.filter((city) => city.country === country);
+  return there[fate(uid, 'town') % there.length]?.name;
+}
+
 export function homeOf(service: Service, uid: bigint, language: string): string | undefined {
   const { country } = userInfoOf(service, uid);
   if (!country) return undefined;
   const name = new Intl.DisplayNames(localeFor(language), { type: 'region' }).of(country);
-  const there = cities.filter((city) => city.country === country);
-  if (!there.length || !readsCities.includes(localeFor(language))) return name;
-  return `${there[fate(uid, 'town') % there.length]!.name}, ${name}`;
+  const town = readsCities.includes(localeFor(language)) && townOf(service, uid);
+  return town ? `${town}, ${name}` : name;
 }
 
-/** What the clock shows where somebody is, if their country has one time, or they are where the service runs. */
+/** Which clock is read in countries that have several: by most people, and in the large cities where it is another one. */
+const clocks: Readonly<Record<string, string>> = {
+  AU: 'Australia/Sydney',
+  BR: 'America/Sao_Paulo',
+  CL: 'America/Santiago',
+  ES: 'Europe/Madrid',
+  ID: 'Asia/Jakarta',
+  MX: 'America/Mexico_City',
+  RU: 'Europe/Moscow',
+  US: 'America/New_York',
+  Chicago: 'America/Chicago',
+  Denpasar: 'Asia/Makassar',
+  Houston: 'America/Chicago',
+  'Los Angeles': 'America/Los_Angeles',
+  Makassar: 'Asia/Makassar',
+  Novosibirsk: 'Asia/Novosibirsk',
+  Perth: 'Australia/Perth',
+  'San Francisco': 'America/Los_Angeles',
+  Seattle: 'America/Los_Angeles',
+  Yekaterinburg: 'Asia/Yekaterinburg',
+};
+
+/** What the clock shows where one of the world's people lives */
 function timeOf(service: Service, uid: bigint, language: string): string | undefined {
   const { country } = userInfoOf(service, uid);
   if (!country) return undefined;
   const { timeZones = [] } = new Intl.Locale('und', { region: country }) as Intl.Locale & { timeZones?: string[] };
-  const own = Intl.DateTimeFormat().resolvedOptions().timeZone;
-  const timeIn = (timeZone: string) =>
-    new Intl.DateTimeFormat(localeFor(language), { timeZone, hour: 'numeric', minute: '2-digit', hourCycle: 'h23' }).format(service.now());
-  const times = new Set((timeZones.includes(own) ? [own] : timeZones).map(timeIn));
-  return times.size === 1 ? [...times][0] : undefined;
+  const timeZone = clocks[townOf(service, uid) ?? ''] ?? clocks[country] ?? timeZones[0];
+  if (!timeZone) return undefined;
+  return new Intl.DateTimeFormat(localeFor(language), { timeZone, hour: 'numeric', minute: '2-digit', hourCycle: 'h23' }).format(
+    service.now(),
+  );
 }
 
 export function languagesOf(service: Service, uid: bigint, language: string): string {
@@ -93,7 +121,6 @@ export const factsOf = (service: Service, by: bigint, to: bigint, language: stri
   age: () => `${userInfoOf(service, by).age}`,
   home: () => homeOf(service, by, language),
   homeTime: () => timeOf(service, by, language),
-  time: () => timeOf(service, to, language),
   song: () => favouriteSong(service, by),
   weather: () => storyOf(service, by, 'weather', language),
 });

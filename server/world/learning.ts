@@ -2,6 +2,8 @@
 export interface Guess<Kind extends string> {
   kind: Kind;
   sureness: number;
+  /** How likely each kind is */
+  chances: ReadonlyMap<Kind, number>;
 }
 
 /** Scripts without spaces: there, signs beside each other do what words do elsewhere. */
@@ -128,6 +130,6 @@ export function learn<Kind extends string>(examples: readonly (readonly [Kind, s
   return (words) => {
     judge(weigh(marksOf(words.map(meant))));
     const best = chances.indexOf(Math.max(...chances));
-    return { kind: kinds[best]!, sureness: chances[best]! };
+    return { kind: kinds[best]!, sureness: chances[best]!, chances: new Map(kinds.map((kind, place) => [kind, chances[place]!])) };
   };
 }

@@ -42,7 +42,11 @@ test.each([
   ['สวัสดีค่ะพลอย บ้านอยู่จังหวัดอะไรคะ', 'th', 'home'],
   ['bên đó bây giờ mấy giờ rồi', 'vi', 'time'],
   ['How tall is the Eiffel tower?', 'en', 'question'],
-  ['gunung tertinggi di dunia apa', 'id', 'other'],
+  ['bye, it was nice', 'en', 'bye'],
+  ['callate pesado', 'es', 'insult'],
+  ['как поднять уровень тут', 'ru', 'question'],
+  ['dün maçı kim kazandı', 'tr', 'question'],
+  ['gunung tertinggi di dunia apa', 'id', 'question'],
 ] as const)('“%s” is understood (%s) as %s', (text, language, heard) => {
   expect(understand(text, language)).toBe(heard);
 });

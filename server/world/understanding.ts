@@ -21,13 +21,16 @@ import vi from './heard/vi.json' with { type: 'json' };
 import zh from './heard/zh.json' with { type: 'json' };
 import { type Guess, isUnspaced, learn, plainWords } from './learning';
 
-/** Examples of what people write, by what they want. "none" is what has to do with nothing of it, "short" how words are shortened. */
+/**
+ * Examples of what people write, by what they want. "question" is what nobody here can know, "none" what has to do with
+ * nothing of it, "short" how words are shortened.
+ */
 type Examples = typeof en;
 const heard: Readonly<Record<string, Examples>> = { ar, bn, de, en, es, fr, hi, id, it, ja, ko, ms, pt, ru, th, tr, ur, vi, zh };
 
 type Meant = Exclude<keyof Examples, 'none' | 'short'>;
 /** What somebody may say to the world's people, as far as they understand it. */
-export type Heard = Meant | 'insult' | 'question' | 'other';
+export type Heard = Meant | 'insult' | 'other';
 
 /** What comes along with something else, the least first: "Fine, thanks! And where are you from?" asks where somebody is from. */
 const besides: readonly (keyof Examples)[] = [
@@ -40,6 +43,7 @@ const besides: readonly (keyof Examples)[] = [
   'compliment',
   'glad',
   'same',
+  'ownSong',
   'bye',
   'from',
   'tired',
@@ -51,6 +55,8 @@ const besides: readonly (keyof Examples)[] = [
 const weightOf = (kind: keyof Examples) => (besides.includes(kind) ? besides.indexOf(kind) : besides.length);
 /** Who isn't that sure doesn't answer as if they were. */
 const SURE = 0.48;
+/** So sure is somebody that they are asked something, whatever it may be. */
+const SURELY_ASKED = 0.7;
 /** So many signs after a greeting are still part of it: "everybody", "my friends". */
 const SHORT_REST = 16;
 
@@ -110,7 +116,7 @@ function isInsult(text: string, language: string): boolean {
 function guessIn(language: string, text: string): Guess<keyof Examples> {
   const ear = earIn(language);
   const rest = ear.afterGreeting(text);
-  if (!rest) return { kind: 'hello', sureness: 1 };
+  if (!rest) return { kind: 'hello', sureness: 1, chances: new Map() };
   const sentences = text.split(/[.,;:!?…\n،؛؟。、！？।۔]+/).filter((sentence) => plainWords(sentence).length);
   const parts = new Set([text, ...sentences].flatMap((part) => [part, ear.afterGreeting(part)]));
   const guesses = [...parts].filter(Boolean).map(ear.guess);
@@ -119,10 +125,17 @@ function guessIn(language: string, text: string): Guess<keyof Examples> {
   // Somebody who says more than hello isn't only greeted back.
   const isMore = rest.length > (isUnspaced(rest) ? SHORT_REST / 2 : SHORT_REST);
   const isMissed = best?.kind === 'hello' && isMore;
-  return (
-    (isMissed ? undefined : best) ??
-    guesses.find(({ kind, sureness }) => kind === 'none' && sureness >= SURE) ?? { kind: 'none', sureness: 0 }
-  );
+  if (best && !isMissed) return best;
+  const whole = ear.guess(rest);
+  if (whole.kind === 'none' && whole.sureness >= SURE) return whole;
+  // People leave out the question mark on a phone.
+  return { ...whole, kind: chanceOfQuestion(whole) > SURELY_ASKED ? 'question' : 'none', sureness: 0 };
+}
+
+function chanceOfQuestion({ chances }: Guess<keyof Examples>): number {
+  let sum = 0;
+  for (const [kind, chance] of chances) if (kind !== 'none' && !besides.includes(kind)) sum += chance;
+  return sum;
 }
 
 /** Who is named "Maria Clara" is called "Maria" as well. */
@@ -136,7 +149,8 @@ export function understand(text: string, language: string, names: readonly strin
   if (!plainWords(text).length) return /[😂🤣😆😹]/u.test(text) ? 'laugh' : /[?？؟]/.test(text) ? 'question' : 'other';
   const words = names.flatMap(waysToCall).reduce((rest, name) => rest.replace(nameIn(name), ' '), text);
   const guess = guessIn(spoken, words);
-  const { kind } = guess.sureness || spoken === 'en' ? guess : guessIn('en', words);
+  const english = guess.sureness || spoken === 'en' ? guess : guessIn('en', words);
+  const { kind } = english.sureness ? english : guess;
   if (kind !== 'none' && kind !== 'short') return kind;
   return /[?？؟]/.test(text) ? 'question' : 'other';
 }

@@ -165,7 +165,10 @@ export function talkWithGuests(service: Service, random: Random, visited: Visite
   const language = languageIn(service, room);
   const hasAnswered = sayAnswers(service, talk, visited);
   const said = hear(service, talk, visited);
-  if (said.length) talk.questions = 0;
+  if (said.length) {
+    talk.questions = 0;
+    talk.coming = []; // what they were talking about makes no sense after it
+  }
   welcome(service, random, talk, visited, room, language);
   const isSinging = followSong(service, random, talk, visited, language);
 
