@@ -15,6 +15,7 @@ import { signedInPerson } from '#server/testing';
 import { connectToService, until } from '#testing';
 import { createGroupModel } from './group';
 import { createGroup, exitGroup, fetchGroupInfo, groups, isNotificationOff, keepGroups } from './groups';
+import { createApplications, hasNewApplications, keepApplications } from './joining/applications';
 import { groupRoleOf } from './members/roles';
 
 const service = await connectToService();
@@ -98,6 +99,18 @@ test('who is turned down is told, and can ask again', async () => {
   await ben.groups.replyApplication({ groupId, action: ApplicationAction.ACTION_REJECT });
   await until(() => expect([...chats.value.values()].map(({ payload }) => previewText(payload))).toEqual(['group_notice_declined']));
   expect(await ask()).toMatchObject({ joinStatus: JoinStatus.JOIN_VALIDATION });
+});
+
+test('who wants to be let in counts as new until the person has looked at their group, also behind a later one', async () => {
+  keepApplications(sessionScope());
+  const found = () => me.groups.createGroup({ name: 'Poets', validationSetting: ValidationSetting.SETTING_ON });
+  const [first, second] = [await found(), await found()];
+  for (const { groupId } of [first, second]) await ben.groups.joinGroupWithValidation({ groupId, joinReason: 'I write' });
+  await until(() => expect(hasNewApplications.value).toBe(true));
+  await createApplications(second.groupId, sessionScope()).markRead();
+  expect(hasNewApplications.value).toBe(true);
+  await createApplications(first.groupId, sessionScope()).markRead();
+  expect(hasNewApplications.value).toBe(false);
 });
 
 test('what happened to a group meanwhile comes with the next sign-in', async () => {

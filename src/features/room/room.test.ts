@@ -6,6 +6,7 @@ import { sessionScope, startSession } from '#core/session';
 import { Channel } from '#proto/channel/channel_pb';
 import { MicStatus } from '#proto/channel/enums_pb';
 import type { HoldMicReq, HugUpMicReq, OperateMicReq, SetMicStatusReq } from '#proto/channel/seats_pb';
+import { createPerson } from '#server/account/accounts';
 import { roomTabOf } from '#server/configuration/tabs';
 import { switchTab } from '#server/home/ownRoom';
 import { leaveRoom } from '#server/room/presence';
@@ -139,6 +140,18 @@ test('those without a seat are listed in the order of their coming', async () =>
   expect(room.waitList.all.value).toEqual([]);
   await until(() => expect(room.info.onlineCount.value).toBe(2));
   await until(() => expect(room.info.more.value?.channelOwnerFeature?.isInRoom).toBe(true));
+});
+
+test('who chooses among all in a full room finds those who came last', async () => {
+  const guests = Array.from({ length: 101 }, () => createPerson(service, { nickname: 'Guest' }));
+  service.database.run(
+    `INSERT INTO presence (uid, room_id, entered_at, known_until, revision) SELECT value, ?, 0, ?, 100 + key FROM json_each(?)`,
+    [channelId, Number.MAX_SAFE_INTEGER, `[${guests}]`],
+  );
+  const { audience } = await enterAndListen();
+  await until(() => expect(audience.hasMore.value).toBe(true));
+  await audience.loadAll();
+  expect([audience.listeners.value.length, audience.listeners.value.at(-1)?.member?.uid]).toEqual([103, me.uid]);
 });
 
 test('whoever comes while the list is on its way stands in it too', async () => {

@@ -93,7 +93,7 @@ export function SkillPriceText({ price, large, isExplained }: SkillPriceTextProp
       <Amount value={price.discountedPrice} class={large ? 'text-xl' : 'text-gold text-sm'} />
       {off > 0 && <s class="text-ink-quiet text-xs">{price.price}</s>}
       <span class="text-ink-quiet text-xs">/{price.unit}</span>
-      {off > 0 && !isExplained && (
+      {(off > 0 || price.newCustomerPrice) && !isExplained && (
         <span class="rounded-sm bg-danger px-1 font-semibold text-2xs text-white leading-[1.3]">
           {price.newCustomerPrice
             ? lookupMessage('ladder_order_new_customer_tag')

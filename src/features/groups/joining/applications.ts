@@ -23,14 +23,16 @@ const readTimes = signal<ReadonlyMap<bigint, number>>(new Map());
 /** The same for one group; a look at all groups counts for each. */
 export const readUpTo = (groupId: bigint): number => Math.max(readTimes.value.get(groupId) ?? 0, readTimes.value.get(ALL_GROUPS) ?? 0);
 
-const latest = signal<ApplicationInfo | undefined>(undefined);
-/** Who asked last to be let into one of the person's groups, while they wait for an answer. */
-export const latestApplication: ReadonlySignal<ApplicationInfo | undefined> = latest;
-export const hasNewApplications = computed(() => Number(latest.value?.applyAt ?? 0n) > readUpTo(latest.value?.groupId ?? ALL_GROUPS));
+/** So many of the latest are looked through for one that the person hasn't seen. */
+const MOST_WAITING = 100;
+/** Who waits to be let into the person's groups, the latest first */
+const waiting = signal<readonly ApplicationInfo[]>([]);
+export const latestApplication: ReadonlySignal<ApplicationInfo | undefined> = computed(() => waiting.value[0]);
+export const hasNewApplications = computed(() => waiting.value.some(({ applyAt, groupId }) => Number(applyAt) > readUpTo(groupId)));
 
 export function keepApplications(session: Scope): void {
   session.own(() => {
-    latest.value = undefined;
+    waiting.value = [];
     readTimes.value = new Map();
   });
   void openReadTimes().then((times) => {
@@ -40,15 +42,19 @@ export function keepApplications(session: Scope): void {
     readTimes.value = new Map(mine.map(([key, time]) => [BigInt(key.slice(start.length)), time]));
   });
   const refresh = whenHeard(async () => {
-    const { applicationList } = await unaryCall(Group.method.getApplicationList, { groupId: ALL_GROUPS, size: 1 }, { silent: true });
-    if (!session.ended) latest.value = applicationList[0];
+    const { applicationList } = await unaryCall(
+      Group.method.getApplicationList,
+      { groupId: ALL_GROUPS, size: MOST_WAITING },
+      { silent: true },
+    );
+    if (!session.ended) waiting.value = applicationList;
   }, session);
   subscribePush(JoinGroupApplicationPushSchema, refresh, session);
   // Nobody has to be let in where the person doesn't look after the group any more, or where there is none.
   subscribePush(
     PushMessageSchema,
     ({ event }) => {
-      if (event.case === 'groupInfoUpdate' && event.value.groupId === latest.peek()?.groupId) refresh();
+      if (event.case === 'groupInfoUpdate' && waiting.peek().some(({ groupId }) => groupId === event.value.groupId)) refresh();
     },
     session,
   );

@@ -1,4 +1,4 @@
-import { useState } from 'preact/hooks';
+import { useMemo, useState } from 'preact/hooks';
 import { unaryCall } from '#core/rpc';
 import type { Scope } from '#core/scope';
 import { Relation } from '#features/contacts';
@@ -45,11 +45,12 @@ function FriendPicker({ groupId, scope, close }: { groupId: bigint; scope: Scope
   const isPerson = ({ peer }: Target) => peer.type === PeerType.USER;
   const room = currentRoom.value;
   const count = choice.targets.value.length;
-  const inside = room ? insideOf(room) : [];
+  const isWhole = useFetched(() => room?.audience.loadAll().then(() => true) ?? Promise.resolve(false));
+  const inside = useMemo(() => (room ? insideOf(room) : []), [room, isWhole]);
   const recent = recentTargets().filter(isPerson);
   const members = useFetched(
     () => membersAmong(groupId, [...inside, ...recent, ...(friends.value ?? [])]),
-    [groupId, friends.value?.length, recent.length],
+    [groupId, friends.value?.length, recent.length, inside],
   );
   const hasJoined = ({ peer }: Target) => members?.has(peer.id);
   async function invite() {

@@ -97,10 +97,19 @@ export function createAudience({ id: channelId, info, on, scope, shownSeats, whe
   whenHeard(refresh);
   on('channelBackground', () => void catchUp(refresh, scope)); // perhaps for another game, which people play otherwise
 
+  const loadMore = () => catchUp(() => inTurn(fetchMore), scope);
+
   return {
     /** Those without a seat; where people come to play, the best first. */
     listeners,
     hasMore,
-    loadMore: () => catchUp(() => inTurn(fetchMore), scope),
+    loadMore,
+    /** For who chooses among everybody in a full room; what can't be had now is left out. */
+    async loadAll(): Promise<void> {
+      for (let before = -1; hasMore.peek() && known.peek().size > before; ) {
+        before = known.peek().size;
+        await loadMore();
+      }
+    },
   };
 }
