@@ -3,7 +3,7 @@ import type { Service } from '#server/base/service';
 /** So long nobody but who has sent it sees a new picture of a room, a group or an album. */
 export const REVIEW_MS = 5000;
 
-/** Where people look at new pictures, this one waits for them. Only who has sent it can bring it before them again. */
+/** Moderation: where people look at new pictures, this one waits for them. Only who has sent it can bring it before them again. */
 export function reviewPicture({ database }: Service, uid: bigint, objectKey: string): void {
   if (process.env.REVIEW_PICTURES === '1')
     database.run('UPDATE upload SET is_waiting = 1 WHERE object_key = ? AND uid = ?', [objectKey, uid]);

@@ -26,8 +26,8 @@ interface Entry<T> {
 }
 
 /**
- * What the service knows about people, a signal for each: a batching loader with a cache. It is asked for when something shows it, together with that of
- * all others who appear in the same moment.
+ * What the service knows about people, a signal for each: a batching loader with a cache. It is asked for when something shows
+ * it, together with that of all others who appear in the same moment.
  */
 export function aboutPeople<T>(name: string, { load, freshMs, everyMs, isSame }: Source<T>) {
   const known = new Map<bigint, Entry<T>>();

@@ -44,7 +44,7 @@ export async function runDownload(url: string, onProgress?: Progress): Promise<s
 }
 
 /** Keeps the file of an address as it is in a folder of that name, and gives its path; nothing, when it can't be had. */
-export const downInto = (url: string, name: string): Promise<string | undefined> =>
+export const downloadInto = (url: string, name: string): Promise<string | undefined> =>
   keep(url, `${downloads}/${name}/${url.split(/[?#]/, 1)[0]!.split('/').at(-1)}`);
 
 /** Removes a folder of downloads, when a newer one has taken its place. */

@@ -1,5 +1,5 @@
 import { md5Hex } from '#core/digest';
-import { downInto } from '#core/files/download';
+import { downloadInto } from '#core/files/download';
 import { fileAddress } from '#core/files/files';
 import { performanceTier } from '#core/performance';
 import type { Scope } from '#core/scope';
@@ -15,7 +15,7 @@ const LOAD_MS = 3000;
 
 /** A changed animation has another address, and so a folder of its own. */
 async function localFile(id: number, address: string, scope: Scope): Promise<string> {
-  const path = await downInto(address, `lottie/banner/${id}/${md5Hex(address)}`);
+  const path = await downloadInto(address, `lottie/banner/${id}/${md5Hex(address)}`);
   const local = path && (await fileAddress(path, scope));
   // The ending tells the player what it is.
   return local ? `${local}#${path.split('/').at(-1)}` : address;

@@ -8,8 +8,8 @@ const LOOK_MS = 2000;
 const REST_MS = 12_000;
 
 /**
- * Browsers make pictures smaller where the way is narrow. This tells when even the smallest ones are too much, and get in
- * the way of the voice. After a rest they may try again.
+ * Browsers make pictures smaller where the way is narrow (congestion control). This tells when even the smallest ones are too
+ * much, and get in the way of the voice. After a rest they may try again.
  */
 export function watchWay(camera: ReadonlySignal<RTCRtpSender | undefined>) {
   const isNarrow = signal(false);

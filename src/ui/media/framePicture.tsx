@@ -90,7 +90,10 @@ function Frame({ page, picture, largestSide, aspect }: FrameProps) {
   );
 }
 
-/** The picture fills the frame at first and can't become smaller than it. */
+/**
+ * The picture fills the frame at first and can't become smaller than it. cropperjs 1 sees to that by itself (`viewMode`); 2 leaves
+ * it to whoever uses it, and brings nothing else that is needed here.
+ */
 async function show(image: HTMLImageElement, address: string, aspect: number): Promise<Cropper> {
   const [{ default: Cropper }] = await Promise.all([import('cropperjs'), import('cropperjs/dist/cropper.css')]);
   image.src = address;

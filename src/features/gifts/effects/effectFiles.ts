@@ -1,4 +1,4 @@
-import { downInto, dropDownload, existingDownloadPath } from '#core/files/download';
+import { downloadInto, dropDownload, existingDownloadPath } from '#core/files/download';
 import { fileAddress, listFolder } from '#core/files/files';
 import { logWarn } from '#core/log';
 import type { Scope } from '#core/scope';
@@ -28,7 +28,7 @@ async function fetchWaiting(): Promise<void> {
       waiting.delete(giftId);
       if (scope.ended) continue;
       const known = await versionsOf(giftId);
-      if (known.includes(version) || !(await downInto(resourceUri, `${folderOf(giftId)}/${version}`))) continue;
+      if (known.includes(version) || !(await downloadInto(resourceUri, `${folderOf(giftId)}/${version}`))) continue;
       for (const old of known) await dropDownload(`${folderOf(giftId)}/${old}`);
     }
   } finally {
