@@ -87,7 +87,7 @@ test('an outside account leads to a new account, and later back to it', async ({
   const elsewhere = await browser.newPage();
   await throughTestAccount(elsewhere);
   await expect(home(elsewhere)).toBeVisible();
-  await expect(page.getByText('Your sign-in has expired')).toBeVisible();
+  await expect(page.getByText('Your account was signed in on another device')).toBeVisible();
 });
 
 test('a number that needs an invitation gets in with the ID of who invites', async ({ page, vemo }) => {
