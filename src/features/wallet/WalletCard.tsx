@@ -8,7 +8,6 @@ import { SectionList, SettingRow } from '#ui/lists/rows';
 import { useFetched } from '#ui/lists/useFetched';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
-import { TapGuard } from '#ui/press/TapGuard';
 import { formatCoins } from '#ui/tell/compactNumber';
 import { balances, coins, refreshCoinsQuietly } from './balances';
 import { openWallet } from './openWallet';
@@ -29,7 +28,7 @@ export function WalletCard() {
       <EarnBanner />
       <button
         type="button"
-        class="pressable flex w-full items-center gap-3 bg-linear-to-r from-gold/30 to-gold/10 p-4 text-start rtl:bg-linear-to-l"
+        class="pressable flex w-full items-center gap-3 p-4 text-start"
         onClick={() => void openWallet({ currency: 'goldCoin', from: 'me_goldcoin' })}
       >
         <Picture name="assets/channel/ico_goldcoin.webp" class="size-9 shrink-0" />
@@ -64,13 +63,14 @@ function EarnBanner() {
   const page = useFetched(() => unaryCall(GoldenBeanApi.method.getOnlineGoldenBeanWidget, {}, { silent: true }))?.earnH5Url;
   if (!page) return null;
   return (
-    <TapGuard
-      class="flex min-h-12 w-full items-center gap-2.5 bg-linear-to-r from-[#D92D45] to-[#C41E3A] px-4 font-semibold text-sm text-white rtl:bg-linear-to-l"
+    <SettingRow
+      icon={
+        <span class="thing-in-light grid size-9 shrink-0 place-items-center rounded-chip bg-linear-to-r from-[#FF8A98] to-[#FF4355] rtl:bg-linear-to-l">
+          <Picture name="assets/my/profile_home_earn_ic.png" class="size-7" />
+        </span>
+      }
+      title={lookupMessage('profile_home_tab_earn_title')}
       onTap={() => openLink(page)}
-    >
-      <Picture name="assets/my/profile_home_earn_ic.png" class="size-8 shrink-0" />
-      <span class="min-w-0 flex-1">{lookupMessage('profile_home_tab_earn_title')}</span>
-      <Picture name="assets/home/ic_arrow_right_small.webp" class="size-4 shrink-0" />
-    </TapGuard>
+    />
   );
 }

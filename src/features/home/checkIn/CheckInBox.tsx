@@ -16,15 +16,15 @@ export function CheckInBox() {
   return (
     <button
       type="button"
-      class="pressable flex min-h-14 shrink-0 items-center gap-3 rounded-card-small bg-gradient-party deepened px-4 text-start font-semibold text-sm text-white"
+      class="pressable flex min-h-14 shrink-0 items-center gap-3 rounded-card-small bg-surface px-4 text-start font-semibold text-sm"
       onClick={async () => (await import('./openCheckIn')).openCheckIn()}
     >
-      <Picture name="assets/home/home_task_center_ic.png" class="size-8 shrink-0" />
+      <Picture name="assets/home/home_task_center_ic.png" class="size-9 shrink-0" />
       <span class="min-w-0 flex-1">{lookupMessage('check_in_record_page_title')}</span>
       {seconds > 0 ? (
-        <TimeLeft seconds={seconds} boxClass="bg-white/20" />
+        <TimeLeft seconds={seconds} boxClass="bg-fill" />
       ) : (
-        <span class="rounded-full bg-white px-3 py-1 text-deep text-xs">{lookupMessage('check_in_record_page_action')}</span>
+        <span class="rounded-full bg-accent px-4 py-2 text-on-accent text-xs">{lookupMessage('check_in_record_page_action')}</span>
       )}
     </button>
   );

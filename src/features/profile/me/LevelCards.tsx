@@ -14,9 +14,9 @@ import { GradientText } from '#ui/tell/GradientText';
 
 const vipLooks: readonly { from: number; ground: PictureName; colour: string }[] = [
   { from: 9, ground: 'assets/vip/profile_home_card_vip_9_11.png', colour: '#FFDB8B' },
-  { from: 6, ground: 'assets/vip/profile_home_card_vip_6_8.png', colour: '#D6E5FF' },
-  { from: 3, ground: 'assets/vip/profile_home_card_vip_3_5.png', colour: '#D2FFFD' },
-  { from: 1, ground: 'assets/vip/profile_home_card_vip_1_2.png', colour: '#FFE3D3' },
+  { from: 6, ground: 'assets/vip/profile_home_card_vip_6_8.png', colour: '#82B5FF' },
+  { from: 3, ground: 'assets/vip/profile_home_card_vip_3_5.png', colour: '#77D9D6' },
+  { from: 1, ground: 'assets/vip/profile_home_card_vip_1_2.png', colour: '#D8A893' },
 ];
 
 /** How far the signed-in person has come: VIP rank, level for gifts given, charm for those received. */
@@ -35,15 +35,13 @@ export function LevelCards() {
           <Card
             title={`VIP${level || ''}`}
             colour={look.colour}
+            ground={look.ground}
             picture={
-              <>
-                <Picture name={look.ground} fit="fill" class="absolute inset-0 size-full" />
-                {level ? (
-                  <NetworkImageView address={vipBadgeIconUrl(level)} shown={{ width: 50 }} class="absolute! inset-e-2 top-2.5 size-12.5" />
-                ) : (
-                  <Picture name="assets/vip/profile_home_vip_medal_no_vip.png" class={medal} />
-                )}
-              </>
+              level ? (
+                <NetworkImageView address={vipBadgeIconUrl(level)} shown={{ width: 50 }} class="absolute! inset-e-2 top-2.5 size-12.5" />
+              ) : (
+                <Picture name="assets/vip/profile_home_vip_medal_no_vip.png" class={medal} />
+              )
             }
           >
             {level
@@ -55,20 +53,18 @@ export function LevelCards() {
       <button type="button" class="pressable shrink-0 text-start" onClick={() => void openPremium('profile').then(refreshCoinsQuietly)}>
         <Card
           title={
-            <GradientText colors={['#FFF8E0', '#FFE3A0']} class="text-sm">
+            <GradientText colors={['#FFF8E0', '#FFE3A0']}>
               {premiumInfo ? formatIgnoringPound(premiumInfo.nameI18n) : lookupMessage('premium_title')}
             </GradientText>
           }
           colour="#FFF3CE"
+          ground="assets/home/profile_home_gz_card_bg.png"
           picture={
-            <>
-              <Picture name="assets/home/profile_home_gz_card_bg.png" fit="fill" class="absolute inset-0 size-full" />
-              {premiumInfo ? (
-                <NetworkImageView address={displayUi?.levelIcon ?? ''} shown={{ width: 32 }} class={lowMedal} />
-              ) : (
-                <Picture name="assets/home/me_premium_empty.webp" class={lowMedal} />
-              )}
-            </>
+            premiumInfo ? (
+              <NetworkImageView address={displayUi?.levelIcon ?? ''} shown={{ width: 32 }} class={lowMedal} />
+            ) : (
+              <Picture name="assets/home/me_premium_empty.webp" class={lowMedal} />
+            )
           }
         >
           {premiumInfo
@@ -78,19 +74,15 @@ export function LevelCards() {
       </button>
       <button type="button" class="pressable shrink-0 text-start" onClick={() => openLevels('level')}>
         <Card
-          class="bg-linear-to-b from-[#FFB638] to-[#FF9523]"
           title={`LV.${standing?.numerical?.level ?? 0}`}
+          colour="#FFB638"
           picture={<Picture name="assets/channel/ic_36_room_gift.webp" class={medal} />}
         >
           {lookupMessage('user_level_title_app')}
         </Card>
       </button>
       <button type="button" class="pressable shrink-0 text-start" onClick={() => openLevels('charm')}>
-        <Card
-          class="bg-linear-to-b from-[#FF57B3] to-[#DB0078]"
-          title={`LV.${standing?.charmLevel ?? 0}`}
-          picture={<Picture name="assets/my/charm_5.webp" class={medal} />}
-        >
+        <Card title={`LV.${standing?.charmLevel ?? 0}`} colour="#FF8AC8" picture={<Picture name="assets/my/charm_5.webp" class={medal} />}>
           {lookupMessage('word_charm')}
         </Card>
       </button>
@@ -104,20 +96,22 @@ const lowMedal = 'absolute! inset-e-2 bottom-1 size-8';
 
 interface CardProps {
   title: ComponentChildren;
-  colour?: string;
-  /** What lies behind the words */
+  colour: string;
+  ground?: PictureName;
+  /** The medal beside the words */
   picture: ComponentChildren;
-  class?: string;
   children: ComponentChildren;
 }
 
-const Card = ({ title, colour = '#fff', picture, class: className = '', children }: CardProps) => (
+/** All are dark, so that the strip stays calm: what somebody has reached shows in the medal and the colour of the words. */
+const Card = ({ title, colour, ground = 'assets/home/profile_home_level_cover.png', picture, children }: CardProps) => (
   <div
-    class={`relative flex h-[4.5rem] w-[7.5rem] shrink-0 flex-col justify-center overflow-hidden rounded-card-small px-2 ${className}`}
+    class="relative flex h-[4.5rem] w-[7.5rem] shrink-0 flex-col justify-center overflow-hidden rounded-card-small px-2"
     style={{ color: colour }}
   >
+    <Picture name={ground} fit="fill" class="absolute inset-0 size-full" />
     {picture}
-    <b class="relative text-lg leading-tight">{title}</b>
-    <span class="relative max-w-14 text-2xs leading-tight opacity-80">{children}</span>
+    <b class="relative text-sm leading-tight">{title}</b>
+    <span class="relative max-w-14 text-2xs leading-tight">{children}</span>
   </div>
 );

@@ -28,6 +28,9 @@ const shares: Record<string, number> = {
   pill: 0.62,
 };
 
+/** How much of its ground's width words or several figures take at most, where it narrows. */
+const widths: Record<string, number> = { hexagon: 0.56, shield: 0.56 };
+
 const short = (value: number) => Math.round(value * 100) / 100;
 
 const place = (figure: Figure, x: number, y: number, height: number, fill: string) => {
@@ -90,7 +93,7 @@ export function draw(description: string): Sketch {
   const gap = 0.25;
   const total = ratios.reduce((sum, ratio) => sum + ratio + gap, -gap);
   const share = groundWords ? (shares[ground.shape] ?? 0.58) : 1;
-  const size = Math.min(ground.height * share, (ground.width * (groundWords ? 0.8 : 1)) / Math.max(total, 0.1));
+  const size = Math.min(ground.height * share, (ground.width * (groundWords ? (widths[ground.shape] ?? 0.8) : 1)) / Math.max(total, 0.1));
   let x = (ground.width - total * size) / 2;
   const y = (ground.height * (ground.shape === 'ribbon' ? RIBBON_BAND : 1) - size) / 2;
   const drawn = items.map(([figure, badge]) => {
