@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact';
 import { openPage } from '#core/pages';
 import { unaryCall } from '#core/rpc';
 import { createNewMark } from '#core/store/newMark';
@@ -5,15 +6,15 @@ import { useBanners } from '#features/home/banners';
 import { FilterButton } from '#features/home/filters/FilterSheet';
 import { choose, type FilterGroup, newGroup } from '#features/home/filters/filters';
 import { PartyBanners } from '#features/home/party/PartyBanners';
+import { lookupMessage } from '#l10n';
 import { CouponStatus } from '#proto/gameaccompany/coupons_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
 import { SelectType } from '#proto/topic_channel/enums_pb';
 import { HomePageRoomFilterOptionFlag as OptionFlag } from '#proto/topic_channel/home_page_pb';
 import { useFetched } from '#ui/lists/useFetched';
+import { Picture } from '#ui/pictures/Picture';
 import { Chip } from '#ui/press/chips';
-import { TapGuard } from '#ui/press/TapGuard';
 import { RedDot } from '#ui/tell/badges';
-import { DiscountBar } from './orders/DiscountBar';
 
 const GAME_ACCOMPANY = 24;
 
@@ -29,15 +30,17 @@ export function Banners() {
 }
 
 /** The best coupon that the person has, for as long as it can be used. */
-export function CouponStrip({ round }: { round: number }) {
+export function CouponChip({ round }: { round: number }) {
   const coupons = useFetched(() => unaryCall(Order.method.getUserAccompanyCoupon, {}, { silent: true }), [round])?.couponList;
   const best = coupons?.find(({ status }) => status === CouponStatus.NORMAL); // others wait for an order to be paid
-  const until = Number(best?.expireAt ?? 0n) * 1000;
-  if (!best?.config || until < Date.now()) return null;
+  if (!best?.config || Number(best.expireAt) * 1000 < Date.now()) return null;
   return (
-    <TapGuard class="block w-full px-4 pb-1 text-start" onTap={() => void openPage('coupon')}>
-      <DiscountBar key={String(best.couponId)} percent={100 - best.config.percent} until={until} />
-    </TapGuard>
+    <Chip
+      icon={<Picture name="assets/ladder_players/ic_discount.webp" class="size-4 text-danger" />}
+      onPress={() => void openPage('coupon')}
+    >
+      <span class="text-danger">{lookupMessage('play_mate_discounted_price', { n: 100 - best.config.percent })}</span>
+    </Chip>
   );
 }
 
@@ -47,10 +50,12 @@ interface QuickFiltersProps {
   groups: readonly FilterGroup[];
   onChange: (groups: readonly FilterGroup[]) => void;
   onOpenAll: () => void;
+  /** Stands before them */
+  children: ComponentChildren;
 }
 
 /** The filters with few choices, one tap away; a second tap takes a choice back. */
-export function QuickFilters({ groups, onChange, onOpenAll }: QuickFiltersProps) {
+export function QuickFilters({ groups, onChange, onOpenAll, children }: QuickFiltersProps) {
   if (!groups.length) return null;
   const quick = groups.filter(({ filter }) => filter.selectType !== SelectType.MULTIPLE);
   const firstPrice = quick.flatMap(({ filter }) => filter.optionList).find(({ id }) => id.startsWith('price_'))?.id;
@@ -62,6 +67,7 @@ export function QuickFilters({ groups, onChange, onOpenAll }: QuickFiltersProps)
   return (
     <div class="flex items-center">
       <div class="scrollbar-none fading-end flex min-w-0 flex-1 gap-1.5 overflow-x-auto px-4 py-2">
+        {children}
         {quick.flatMap((group) =>
           group.filter.optionList
             .filter(({ flag }) => flag !== OptionFlag.UNLIMITED)

@@ -1,4 +1,5 @@
 import { useComputed } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
 import { useEffect, useMemo } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
 import { unaryCall } from '#core/rpc';
@@ -22,10 +23,13 @@ import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { Chip } from '#ui/press/chips';
 import { TapGuard } from '#ui/press/TapGuard';
 import { CompanionRow } from './CompanionRow';
-import { Banners, CouponStrip, QuickFilters } from './CompanionsHead';
+import { Banners, CouponChip, QuickFilters } from './CompanionsHead';
 import { createCompanionList } from './companionList';
 import { LatestReviews } from './LatestReviews';
 import { RecommendedCompanions } from './RecommendedCompanions';
+
+/** People first: what the service proposes, and what customers said, stand after the third. */
+const NEWS_AFTER = 2;
 
 /** Who can be hired for a game, for the whole app or one game of it. */
 export default function CompanionsPage({ parameters = {}, page }: Partial<PageProps<'ladderPlayersV2'>>) {
@@ -78,30 +82,21 @@ export default function CompanionsPage({ parameters = {}, page }: Partial<PagePr
             <div class="grid grid-cols-2 gap-2.5 px-4 py-2">
               <Way
                 title={lookupMessage('ladder_quick_order_button')}
-                caption={lookupMessage('ladder_order_match_tips')}
                 picture="assets/ladder_players/way_quick.webp"
-                class="from-violet to-link"
                 onTap={() => openPage('flashOrderMatch')}
               />
               <Way
                 title={lookupMessage('playmate_center_order_take')}
-                caption={lookupMessage('flash_order_center_title')}
                 picture="assets/ladder_players/way_take.webp"
-                class="from-pink to-gold"
                 onTap={() => openPage('ladderPlayers/quickOrderList')}
               />
               <Way
                 title={lookupMessage('home_paid_voice_call_entrance_title')}
-                caption={lookupMessage('home_paid_voice_call_entrance_subtitle')}
                 picture="assets/ladder_players/way_call.webp"
-                class="from-[#FF619A] to-[#B85FFF]"
                 onTap={() => openPage('paidVoiceCallUserList')}
               />
               <HostOrders round={round.value} />
             </div>
-            <Banners />
-            <LatestReviews round={round.value} />
-            <CouponStrip round={round.value} />
             <div class="scrollbar-none fading-end flex gap-2 overflow-x-auto px-4 py-2">
               {wish.value && (
                 <Chip selected look="accent" onPress={companions.forgetWish}>
@@ -114,7 +109,9 @@ export default function CompanionsPage({ parameters = {}, page }: Partial<PagePr
                 </Chip>
               ))}
             </div>
-            <QuickFilters groups={groups.value} onChange={companions.choose} onOpenAll={openFilters} />
+            <QuickFilters groups={groups.value} onChange={companions.choose} onOpenAll={openFilters}>
+              <CouponChip round={round.value} />
+            </QuickFilters>
           </>
         }
         empty={
@@ -135,6 +132,12 @@ export default function CompanionsPage({ parameters = {}, page }: Partial<PagePr
           return (
             <>
               <CompanionRow companion={companion} />
+              {place === NEWS_AFTER && (
+                <>
+                  <Banners />
+                  <LatestReviews round={round.value} />
+                </>
+              )}
               {companions.hasRoomsAfter(place) && <StandbyRooms round={round.value} />}
               {group && <RecommendedCompanions group={group} />}
             </>
@@ -159,30 +162,35 @@ function HostOrders({ round }: { round: number }) {
   return (
     <Way
       title={lookupMessage('ladder_host_order')}
-      caption={answer ? lookupMessage('ladder_host_order_subtitle', { n: answer.accompanyCount }) : ''}
       picture="assets/ladder_players/way_host.webp"
-      class="from-[#F77BC2] to-[#9A63E0]"
       onTap={() => quickMatch({ tabId: HOST_ORDERS }, 'at once')}
-    />
+    >
+      {answer && (
+        <span
+          role="img"
+          aria-label={lookupMessage('ladder_host_order_subtitle', { n: answer.accompanyCount })}
+          class="flex items-center gap-1 text-ink-quiet text-xs"
+        >
+          <span class="size-2 rounded-full bg-accent" />
+          {answer.accompanyCount}
+        </span>
+      )}
+    </Way>
   );
 }
 
 interface WayProps {
   title: string;
-  caption: string;
   picture: PictureName;
-  /** Its two colours */
-  class: string;
   onTap: () => unknown;
+  /** Stands at its end */
+  children?: ComponentChildren;
 }
 
-const Way = ({ title, caption, picture, class: colours, onTap }: WayProps) => (
-  <TapGuard
-    class={`relative flex min-h-20 flex-col justify-center overflow-hidden rounded-card bg-linear-to-r py-2 ps-4 pe-12 text-white rtl:bg-linear-to-l ${colours}`}
-    onTap={() => void onTap()}
-  >
-    <Picture name={picture} class="absolute -end-2 -bottom-1 size-14" />
-    <span class="relative font-bold text-sm">{title}</span>
-    <span class="relative line-clamp-3 text-2xs text-white/80">{caption}</span>
+const Way = ({ title, picture, onTap, children }: WayProps) => (
+  <TapGuard class="flex min-h-14 items-center gap-2 rounded-card bg-fill px-3 py-1 text-start" onTap={() => void onTap()}>
+    <Picture name={picture} class="size-9 shrink-0" />
+    <span class="line-clamp-2 min-w-0 flex-1 font-semibold text-sm leading-tight">{title}</span>
+    {children}
   </TapGuard>
 );

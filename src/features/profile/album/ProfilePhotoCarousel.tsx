@@ -9,7 +9,18 @@ import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 
 export const largeFace = (uid: bigint) => processImageUrl(avatarUrl('user', uid, '', { size: 'raw' }), { width: 300 });
 
-const grounds = ['from-violet to-pink', 'from-link to-accent', 'from-pink to-gold', 'from-link to-violet'];
+/** Three lights each, as behind rooms */
+const lights = ['#7e4afe #dd2470 #2a66e5', '#2a66e5 #7e4afe #0e8fd0', '#dd2470 #7e4afe #ff3c8c', '#0e8fd0 #7e4afe #19a58d'];
+
+function lightsOf(uid: bigint): string {
+  const [first, second, third] = lights[Number(uid % BigInt(lights.length))]!.split(' ');
+  return [
+    `radial-gradient(circle at 15% 10%, ${first}, transparent 55%)`,
+    `radial-gradient(circle at 95% 45%, ${second}, transparent 55%)`,
+    `radial-gradient(circle at 40% 110%, ${third}, transparent 60%)`,
+    '#15122b',
+  ].join(', ');
+}
 
 interface ProfilePhotoCarouselProps {
   uid: bigint;
@@ -19,7 +30,7 @@ interface ProfilePhotoCarouselProps {
   children: ComponentChildren;
 }
 
-/** Somebody's photos across the top of their profile, swiped and opened in full. Who has none shows their face there. */
+/** Somebody's photos across the top of their profile, swiped and opened in full. Who has none has light there, in colours of their own. */
 export function ProfilePhotoCarousel({ uid, photos, isMine, children }: ProfilePhotoCarouselProps) {
   const addresses = photos.map(({ url }) => url);
   const open = (start: number, from: Element) =>
@@ -29,7 +40,9 @@ export function ProfilePhotoCarousel({ uid, photos, isMine, children }: ProfileP
       button: isMine ? { label: lookupMessage('my_edit'), onPress: () => void openPage('myPhoto') } : undefined,
     });
   return (
-    <div class="in-room relative mb-3 h-[min(365px,50cqh)] overflow-hidden bg-panel text-white">
+    <div
+      class={`in-room relative mb-3 overflow-hidden bg-panel text-white ${photos.length ? 'h-[min(365px,50cqh)]' : 'h-[min(240px,40cqh)]'}`}
+    >
       {photos.length ? (
         <LoopingCarousel
           items={photos}
@@ -50,12 +63,7 @@ export function ProfilePhotoCarousel({ uid, photos, isMine, children }: ProfileP
           )}
         </LoopingCarousel>
       ) : (
-        <>
-          {/* In two colours, so that it is a ground and not the same face once more */}
-          <span class={`absolute inset-0 bg-linear-to-br ${grounds[Number(uid % BigInt(grounds.length))]}`} />
-          <NetworkImageView address={largeFace(uid)} class="size-full opacity-45 mix-blend-luminosity" />
-          <span class="absolute inset-0 bg-black/20" />
-        </>
+        <span class="absolute inset-0" style={{ background: lightsOf(uid) }} />
       )}
       <div class="pointer-events-none absolute inset-x-0 top-0 h-20 bg-linear-to-b from-black/40" />
       <div class="pointer-events-none absolute inset-x-0 bottom-0 flex items-center gap-4 bg-linear-to-t from-black/60 px-4 pt-10 pb-4 *:pointer-events-auto">
