@@ -1,3 +1,4 @@
+import { Gender } from '#proto/core/enums_pb';
 import type { Service } from '#server/base/service';
 import { spokenIn } from '#server/configuration/names';
 import { cities } from '#server/places/places';
@@ -119,6 +120,8 @@ export const factsOf = (service: Service, by: bigint, to: bigint, language: stri
   name: () => userInfoOf(service, to).nickname,
   me: () => userInfoOf(service, by).nickname,
   age: () => `${userInfoOf(service, by).age}`,
+  woman: () => (userInfoOf(service, by).gender === Gender.FEMALE ? '👩' : undefined),
+  man: () => (userInfoOf(service, by).gender === Gender.MALE ? '👨' : undefined),
   home: () => homeOf(service, by, language),
   homeTime: () => timeOf(service, by, language),
   song: () => favouriteSong(service, by),

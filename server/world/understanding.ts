@@ -1,4 +1,5 @@
 import { spokenIn } from '#server/configuration/names';
+import { soundOf } from './devanagari';
 import ar from './heard/ar.json' with { type: 'json' };
 import bn from './heard/bn.json' with { type: 'json' };
 import de from './heard/de.json' with { type: 'json' };
@@ -42,6 +43,7 @@ const besides: readonly (keyof Examples)[] = [
   'niceRoom',
   'compliment',
   'glad',
+  'wishes',
   'same',
   'ownSong',
   'bye',
@@ -51,6 +53,7 @@ const besides: readonly (keyof Examples)[] = [
   'happy',
   'sad',
   'birthday',
+  'luck',
 ];
 const weightOf = (kind: keyof Examples) => (besides.includes(kind) ? besides.indexOf(kind) : besides.length);
 /** Who isn't that sure doesn't answer as if they were. */
@@ -73,13 +76,14 @@ function earFor(examples: Examples): Ear {
   const short = new Map(
     listOf(examples.short).map((pair) => pair.split('=').map((text) => plainWords(text).join(' ')) as [string, string]),
   );
+  const isHindi = /\p{Script=Devanagari}/u.test(examples.hello);
   /** Shortened words in full; between letters without spaces they are parts of a text. Who laughs beside it means the rest. */
   const inFull = (text: string): string => {
     const all = plainWords(text);
     const serious = all.filter((word) => !laughter.test(word));
     let words = (serious.length ? serious : all).map((word) => short.get(word) ?? word).join(' ');
     for (const [from, to] of short) if (isUnspaced(from)) words = words.replaceAll(from, to);
-    return words;
+    return isHindi ? words.replace(/\S+/g, soundOf) : words;
   };
   const greetings = listOf(examples.hello)
     .map(inFull)
@@ -129,7 +133,8 @@ function guessIn(language: string, text: string): Guess<keyof Examples> {
   const whole = ear.guess(rest);
   if (whole.kind === 'none' && whole.sureness >= SURE) return whole;
   // People leave out the question mark on a phone.
-  return { ...whole, kind: chanceOfQuestion(whole) > SURELY_ASKED ? 'question' : 'none', sureness: 0 };
+  if (chanceOfQuestion(whole) > SURELY_ASKED) return { ...whole, kind: 'question', sureness: 0 };
+  return best ?? { ...whole, kind: 'none', sureness: 0 };
 }
 
 function chanceOfQuestion({ chances }: Guess<keyof Examples>): number {
