@@ -7,7 +7,7 @@ import type { ScoreDetailSchema } from '#proto/gameaccompany/companion_tags_pb';
 import { Order } from '#proto/gameaccompany/order_pb';
 import { TopicChannel } from '#proto/topic_channel/topic_channel_pb';
 import { callerOf, languageOf } from '#server/base/caller';
-import { page, startOf } from '#server/base/paging';
+import { pageOfOthers, shownIn } from '#server/base/paging';
 import { refusal } from '#server/base/refusal';
 import type { Router, Service } from '#server/base/service';
 import { countryOf } from '#server/configuration/countries';
@@ -156,10 +156,10 @@ export function routes(router: Router, service: Service) {
       queryOption?.tabSelector.flatMap(({ secondarySelector }) => secondarySelector.flatMap((one) => one.secondaryTabIds)) ?? [];
     const { highestPrice, ranks, gender, promisesWin } = wishesFrom(wanted, chosen);
     const size = Math.min(count || SKILLS_PER_PAGE, 50);
-    const start = startOf(loadMore, 0n);
+    const shown = shownIn(loadMore);
     const found = database.all<Skill>(
       `SELECT skill.* FROM companion_skill AS skill LEFT JOIN presence USING (uid)
-       WHERE uid <> ?1 AND price * discount / 100 <= ?5 AND (NOT ?8 OR win_rank <> '')
+       WHERE uid <> ?1 AND skill.uid NOT IN (SELECT value FROM json_each(?4)) AND price * discount / 100 <= ?5 AND (NOT ?8 OR win_rank <> '')
          AND (?7 = 0 OR (SELECT gender FROM profile WHERE profile.uid = skill.uid) = ?7)
          AND (?6 = '[]' OR EXISTS (
            SELECT 1 FROM person_tags, json_each(chosen, '$.rank') AS rank
@@ -172,12 +172,12 @@ export function routes(router: Router, service: Service) {
        ORDER BY skill.uid NOT IN (SELECT value FROM json_each(?9)), presence.uid IS NULL,
          (SELECT score FROM companion_standing WHERE companion_standing.uid = skill.uid) DESC,
          (SELECT count(*) FROM companion_order WHERE companion_uid = skill.uid AND ${isServed}) DESC, skill.uid, collection
-       LIMIT ?3 OFFSET ?4`,
+       LIMIT ?3`,
       [
         asker,
         JSON.stringify(wanted),
         size + 1,
-        start,
+        shown,
         highestPrice,
         JSON.stringify(ranks),
         gender,
@@ -185,7 +185,7 @@ export function routes(router: Router, service: Service) {
         `[${service.connected()}]`,
       ],
     );
-    const { rows, loadMore: next } = page(found, size, () => start + BigInt(size));
+    const { rows, loadMore: next } = pageOfOthers(found, size, shown, ({ uid }) => uid);
     return { skillCover: coversOf(rows, asker, languageOf(context)), loadMore: next };
   });
 

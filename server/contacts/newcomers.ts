@@ -8,7 +8,7 @@ import { Friendship } from '#proto/friendship/friendship_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { callerOf, languageOf } from '#server/base/caller';
 import { limitPerService } from '#server/base/limits';
-import { page, startOf } from '#server/base/paging';
+import { pageOfOthers, shownIn } from '#server/base/paging';
 import { refusal } from '#server/base/refusal';
 import type { Router, Service } from '#server/base/service';
 import { announceMessage } from '#server/chat/announcing';
@@ -138,15 +138,16 @@ export function routes(router: Router, service: Service) {
   router.rpc(Friendship.method.getFreshManRecommendList, ({ limit, loadMore }, context) => {
     const uid = callerOf(context);
     const size = Math.min(limit || PER_PAGE, MOST);
-    const start = startOf(loadMore, 0n);
+    const shown = shownIn(loadMore);
     const found = database.all<{ uid: bigint }>(
       `SELECT account.uid FROM account JOIN profile USING (uid) LEFT JOIN presence USING (uid)
        WHERE created_at > ?2 AND cancelled_at IS NULL AND ban_reason IS NULL AND account.uid <> ?1
          AND account.uid NOT IN (SELECT other FROM apart WHERE uid = ?1)
-       ORDER BY presence.uid IS NULL, created_at DESC, account.uid LIMIT ?3 OFFSET ?4`,
-      [uid, now() - NEW_FOR_MS, size + 1, start],
+         AND account.uid NOT IN (SELECT value FROM json_each(?4))
+       ORDER BY presence.uid IS NULL, created_at DESC, account.uid LIMIT ?3`,
+      [uid, now() - NEW_FOR_MS, size + 1, shown],
     );
-    const { rows, loadMore: next } = page(found, size, () => start + BigInt(size));
+    const { rows, loadMore: next } = pageOfOthers(found, size, shown, (person) => person.uid);
     const uids = rows.map((person) => person.uid);
     const online = new Map(onlineInfosOf(service, uids, uid).map((info) => [info.uid, Boolean(info.isOnline)]));
     return {

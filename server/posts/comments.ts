@@ -6,7 +6,7 @@ import { Attitude, CommentType } from '#proto/ugc/enums_pb';
 import type { CommentInfoSchema, LoadMore } from '#proto/ugc/post_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
 import { callerOf } from '#server/base/caller';
-import { LATEST, page, startOf } from '#server/base/paging';
+import { LATEST, page, pageOfOthers, shownIn, startOf } from '#server/base/paging';
 import { refusal } from '#server/base/refusal';
 import type { Router, Service } from '#server/base/service';
 import { needNoBlock } from '#server/contacts/follows';
@@ -121,10 +121,10 @@ export function writeComment(service: Service, { uid, postId, content, parentId,
 export function routes(router: Router, service: Service) {
   const { database } = service;
 
-  const pageOf = (reader: bigint, rows: Comment[], size: number, position: (row: Comment) => bigint) => {
-    const { rows: shown, loadMore: token } = page(rows, size, position);
-    return { comments: commentInfosOf(service, shown, reader), loadMore: token.length ? { token, count: size } : undefined };
-  };
+  const answerWith = (reader: bigint, size: number, { rows, loadMore: token }: { rows: Comment[]; loadMore: Uint8Array }) => ({
+    comments: commentInfosOf(service, rows, reader),
+    loadMore: token.length ? { token, count: size } : undefined,
+  });
   const sizeOf = (loadMore?: LoadMore) => Math.min(loadMore?.count || COMMENTS_PER_PAGE, 100);
   const cursorOf = (loadMore?: LoadMore) => loadMore?.token ?? new Uint8Array();
 
@@ -147,19 +147,24 @@ export function routes(router: Router, service: Service) {
     const size = sizeOf(loadMore);
     const first = `${readable} AND post_id = ?2 AND parent_id IS NULL`;
     function hottest() {
-      const skipped = startOf(cursorOf(loadMore), 0n);
-      const order = 'ORDER BY answers + likes DESC, id DESC LIMIT ?3 OFFSET ?4';
-      return pageOf(
+      const shown = shownIn(loadMore?.token);
+      const order = 'AND id NOT IN (SELECT value FROM json_each(?3)) ORDER BY answers + likes DESC, id DESC LIMIT ?4';
+      const rows = database.all<Comment>(`${first} ${order}`, [reader, postId, shown, size + 1]);
+      return answerWith(
         reader,
-        database.all<Comment>(`${first} ${order}`, [reader, postId, size + 1, skipped]),
         size,
-        () => skipped + BigInt(size),
+        pageOfOthers(rows, size, shown, ({ id }) => id),
       );
     }
     function newest() {
       const start = startOf(cursorOf(loadMore), LATEST);
       const order = 'AND id < ?3 ORDER BY id DESC LIMIT ?4';
-      return pageOf(reader, database.all<Comment>(`${first} ${order}`, [reader, postId, start, size + 1]), size, ({ id }) => id);
+      const rows = database.all<Comment>(`${first} ${order}`, [reader, postId, start, size + 1]);
+      return answerWith(
+        reader,
+        size,
+        page(rows, size, ({ id }) => id),
+      );
     }
     const { comments, loadMore: next } = sortType === SortType.HOT ? hottest() : newest();
     return { comments: [...comments, ...firstAnswers(service, comments, reader)], loadMore: next };
@@ -176,6 +181,10 @@ export function routes(router: Router, service: Service) {
       startOf(cursorOf(loadMore), 0n),
       size + 1,
     ]);
-    return pageOf(reader, rows, size, ({ id }) => id);
+    return answerWith(
+      reader,
+      size,
+      page(rows, size, ({ id }) => id),
+    );
   });
 }

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { mentionTag } from '#core/mentions';
 import { MsgType } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import { SortType } from '#proto/ugc/comments_pb';
 import { Attitude, PostLabel } from '#proto/ugc/enums_pb';
 import { Feeds, InteractType, ReadStatus, Sort } from '#proto/ugc/feeds/feeds_pb';
 import { Ugc } from '#proto/ugc/ugc_pb';
@@ -172,6 +173,20 @@ test('each comment comes with its first two answers', async () => {
   const { comments } = await ana.posts.batchGetCommentByPostId({ postId, loadMore: { count: 2 } });
   expect(comments.map(({ content }) => content)).toEqual(['No', 'Yes', 'Green', 'Black', 'Why?']);
   expect(comments[1]?.statistics?.commentCount).toBe(3);
+});
+
+test('who reads the liveliest comments page by page misses none that comes up meanwhile', async () => {
+  const [ana, ben] = [newPerson(), newPerson()];
+  const postId = (await ana.posts.createPost({ content: 'Tea?' })).postInfo!.id;
+  for (const content of ['Green', 'Black', 'White']) await ben.posts.createComment({ postId, content });
+  const read = (loadMore: { token?: Uint8Array; count: number }) =>
+    ana.posts.batchGetCommentByPostId({ postId, sortType: SortType.HOT, loadMore });
+  const first = await read({ count: 1 });
+  const all = await read({ count: 5 });
+  const commentId = all.comments.find(({ content }) => content === 'Green')!.id;
+  await ben.posts.expressAttitude({ object: { target: { case: 'commentId', value: commentId } }, attitude: Attitude.LIKE });
+  const rest = await read({ ...first.loadMore!, count: 5 });
+  expect([...first.comments, ...rest.comments].map(({ content }) => content)).toEqual(['White', 'Green', 'Black']);
 });
 
 test('who likes a comment tells its writer, and a share counts once for each person', async () => {

@@ -7,7 +7,7 @@ import {
   GetChannelOnlineMemberListFilter,
 } from '#proto/channel/members_pb';
 import { callerOf } from '#server/base/caller';
-import { page, startOf } from '#server/base/paging';
+import { pageOfOthers, shownIn } from '#server/base/paging';
 import type { Router, Service } from '#server/base/service';
 import { badgesOf, familyInfoOf } from '#server/profile/badges';
 import { userInfosOf } from '#server/profile/people';
@@ -106,9 +106,10 @@ export function routes(router: Router, service: Service) {
 
   function listOf(roomId: bigint, name: keyof typeof lists, size: number, cursor: Uint8Array) {
     const { sql, member } = lists[name];
-    const start = Number(startOf(cursor, 0n));
-    const found = database.all<{ uid: bigint }>(`${sql} ORDER BY place LIMIT ?2 OFFSET ?3`, [roomId, size + 1, start]);
-    const { rows, loadMore } = page(found, size, () => start + size);
+    const shown = shownIn(cursor);
+    const others = `${sql} AND uid NOT IN (SELECT value FROM json_each(?3)) ORDER BY place LIMIT ?2`;
+    const found = database.all<{ uid: bigint }>(others, [roomId, size + 1, shown]);
+    const { rows, loadMore } = pageOfOthers(found, size, shown, ({ uid }) => uid);
     const uids = rows.map(({ uid }) => uid);
     const { people } = database.get<{ people: bigint }>(`SELECT count(*) AS people FROM (${sql})`, [roomId])!;
     return { rows: membersOf(service, roomOf(service, roomId), uids, member), total: Number(people), next: loadMore };

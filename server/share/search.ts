@@ -3,7 +3,7 @@ import { GroupAttribute } from '#proto/group/enums_pb';
 import { Search, SearchMode } from '#proto/search/search_pb';
 import { Feeds, Sort } from '#proto/ugc/feeds/feeds_pb';
 import { callerOf, languageOf } from '#server/base/caller';
-import { page, startOf } from '#server/base/paging';
+import { pageOfOthers, shownIn } from '#server/base/paging';
 import type { Router, Service } from '#server/base/service';
 import { named, namesWith } from '#server/configuration/names';
 import { groupInfoOf } from '#server/groups/groupInfo';
@@ -143,15 +143,16 @@ export function routes(router: Router, service: Service) {
   router.rpc(Feeds.method.getByKeyword, ({ keyword, sortBy, loadMore }, context) => {
     const reader = callerOf(context);
     const size = Math.min(loadMore?.count || AS_A_RULE, MOST);
-    const skipped = startOf(loadMore?.token ?? new Uint8Array(), 0n);
+    const shown = shownIn(loadMore?.token);
     if (!keyword.trim()) return {};
     const [matches, sought] = matching(keyword.trim(), '?2', 'words', 'post_words');
     const likes = sortBy === Sort.SORT_POPULAR ? '(SELECT count(*) FROM post_like WHERE post_id = post.id) DESC,' : '';
     const found = database.all<{ id: bigint }>(
-      `SELECT id FROM post WHERE card_id IS NULL AND ${isReadable} AND ${matches} ORDER BY ${likes} id DESC LIMIT ?3 OFFSET ?4`,
-      [reader, sought, size + 1, skipped],
+      `SELECT id FROM post WHERE card_id IS NULL AND ${isReadable} AND ${matches} AND id NOT IN (SELECT value FROM json_each(?4))
+       ORDER BY ${likes} id DESC LIMIT ?3`,
+      [reader, sought, size + 1, shown],
     );
-    const { rows, loadMore: token } = page(found, size, () => skipped + BigInt(size));
+    const { rows, loadMore: token } = pageOfOthers(found, size, shown, ({ id }) => id);
     const ids = rows.map(({ id }) => id);
     return { feeds: feedsOf(service, ids, reader), nextLoadMore: token.length ? { token, count: size } : undefined };
   });
