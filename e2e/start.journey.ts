@@ -1,3 +1,4 @@
+import { createPerson } from '#server/account/accounts';
 import { createRoom } from '#server/room/rooms';
 import { measureScript } from '../bench/builtScript';
 import { expect, test } from './vemo';
@@ -18,6 +19,17 @@ test('a newcomer sees the welcome page, and the back button leads back to it', a
   await page.goBack();
   await expect(page.getByRole('heading', { name: 'Vemo' })).toBeVisible();
   await expect(page).toHaveURL(/\/$/);
+});
+
+test('a newcomer who follows a link reads what it leads to, and fetches nothing of rooms yet', async ({ page, vemo }) => {
+  const ownerUid = createPerson(vemo, { nickname: 'Olga' });
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(new URL(request.url()).pathname));
+  await page.goto(`/s/room/${createRoom(vemo, { ownerUid, name: 'Tea and rain', tabId: 101 })}`);
+  await expect(page.getByText('Sign in to see')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Tea and rain' })).toBeVisible();
+  await expect.poll(() => page.evaluate(async () => Boolean(await caches.match('/')))).toBe(true); // all else has come
+  expect(asked.filter((path) => /\/(room|conversation)-/.test(path))).toEqual([]);
 });
 
 test('the app starts without a network once it has been open', async ({ page, context }) => {

@@ -1,6 +1,7 @@
 import { buildAddress, parseAddress } from '#core/pages/links';
 import { goBack, openRequest } from '#core/pages/navigation';
 import { openPages, routeStackContains, type StackEntry } from '#core/pages/stack';
+import { waitingAddresses } from '#core/pages/waiting';
 import { type Scope, watch } from '#core/scope';
 import type { BrowserHistory } from '#platform/browserHistory';
 import { tabTexts } from '#platform/localTexts';
@@ -40,6 +41,7 @@ export function openWhenReady(addresses: readonly string[], scope: Scope): void 
     const ready = [...waiting].filter((address) => address.startsWith('login/') !== isHome);
     // Who is in needs no step of signing in any more, nor when they sign out later.
     for (const address of waiting) if (isHome || ready.includes(address)) waiting.delete(address);
+    waitingAddresses.value = [...waiting];
     if (waiting.size) tabTexts.set(WAITING, JSON.stringify([...waiting]));
     else tabTexts.remove(WAITING);
     queueMicrotask(() => ready.forEach((address) => void openAddress(address)));

@@ -19,6 +19,9 @@ async function step(label: string, run: () => unknown): Promise<void> {
 
 const isToldSomething = () => topPage.value?.name === 'splash_ads';
 
+const signedIn = () => new Promise<void>((done) => void currentUserId.subscribe((uid) => uid && done()));
+const keepStart = () => step('Init[Offline]', keepForOfflineStart);
+
 /** Leads on from home: to what waits for the person, or back into their room. What they are told at the start, they see to its end. */
 async function leadOn(): Promise<void> {
   const telling = appScope.child('announcement');
@@ -37,18 +40,24 @@ export async function startLater(): Promise<void> {
   if (import.meta.env.PROD) await step('Init[LastLook]', async () => (await import('./keepLastLook')).keepLastLook(appScope));
   await step('Init[TimeZone]', async () => (await import('./connections')).tellTimeZone());
   await step('Init[AllTexts]', showAllTexts);
-  const leading = leadOn();
+  const leading = currentUserId.peek() ? leadOn() : undefined;
   if (!isToldSomething()) await leading;
   await step('Init[Mouse]', async () => (await import('#ui/pages/dragStrips')).dragStrips());
   await step('Init[Pictures]', async () => (await import('#ui/pictures/latePictures')).askForLatePictures(appScope));
+  await step('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
+  if (!currentUserId.peek()) {
+    // All that follows is of rooms, chats and friends: a newcomer's phone has enough to fetch.
+    if (import.meta.env.PROD) await keepStart();
+    await signedIn();
+    await homeFirst();
+  }
   await step('Init[Praise]', async () => (await import('#features/room/praise/received')).tellOfPraise(appScope));
   await step('Init[Chat]', async () => (await import('#features/chat/start')).keepMessages(appScope));
   await step('Init[Session]', async () => (await import('./keepers')).keepSession(appScope));
   // Nobody waits for the pages that are opened most, and they open without a network, too.
-  await step('Init[RoomPage]', () => currentUserId.peek() && fetchPage('channel_live'));
-  await step('Init[Conversation]', () => currentUserId.peek() && fetchPage('chat'));
+  await step('Init[RoomPage]', () => fetchPage('channel_live'));
+  await step('Init[Conversation]', () => fetchPage('chat'));
   await step('Init[Calls]', async () => (await import('#features/calls/calling')).keepCalls(appScope));
-  await step('Init[Track]', async () => (await import('#core/tracking/track')).startTracking(appScope));
   await step('Init[Faults]', async () => (await import('./tellAboutFault')).answerFaultReports(appScope));
   await step('Init[ResConfig]', async () => (await import('#core/onceConfig')).getMainTabPosition());
   await step('Init[TopUp]', async () => (await import('#features/wallet/topUpPrompt')).answerShortBalances(appScope));
@@ -66,5 +75,5 @@ export async function startLater(): Promise<void> {
   await step('Init[Updates]', async () => void (await import('#features/profile/settings/updates')).checkUpdate());
   await step('Init[Texts]', async () => (await import('#l10n/updates')).updateAppTranslations());
   if (preferenceStore.get(FRAME_METER, false)) await step('Init[FrameMeter]', async () => (await import('./frameMeter')).showFrameMeter());
-  if (import.meta.env.PROD) await step('Init[Offline]', keepForOfflineStart);
+  if (import.meta.env.PROD) await keepStart();
 }

@@ -14,6 +14,8 @@ interface PictureProps {
   /** How a picture fills a box of another shape. */
   fit?: 'contain' | 'cover' | 'fill';
   drawn?: Ref<Element>;
+  /** The largest picture of the app's first page doesn't wait until its place is known. */
+  first?: boolean;
 }
 
 const aspects = { contain: undefined, cover: 'xMidYMid slice', fill: 'none' };
@@ -27,7 +29,7 @@ function withOwnGradients(body: string): string {
   return body.replace(/(\sid="|url\(#)/g, `$1${drawings}-`);
 }
 
-export function Picture({ name, label, class: className = '', style, fit = 'contain', drawn }: PictureProps) {
+export function Picture({ name, label, class: className = '', style, fit = 'contain', drawn, first }: PictureProps) {
   const drawing = drawingOf(name);
   const body = useMemo(() => (drawing && 'body' in drawing ? withOwnGradients(drawing.body) : ''), [drawing]);
   if (!drawing) return null;
@@ -42,7 +44,7 @@ export function Picture({ name, label, class: className = '', style, fit = 'cont
         alt={label ?? ''}
         width={width}
         height={height}
-        loading="lazy"
+        loading={first ? undefined : 'lazy'}
         draggable={false}
         class={look}
         style={{ objectFit: fit, ...more.style }}

@@ -2,14 +2,17 @@ import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import { openPage, type PageProps } from '#core/pages';
+import { waitingAddresses } from '#core/pages/waiting';
 import { lookupMessage } from '#l10n';
 import { whenIdle } from '#platform/idle';
 import type { OutsidePlatform } from '#platform/outsideAccounts';
+import { partOnDemand } from '#ui/partOnDemand';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TapGuard } from '#ui/press/TapGuard';
 import { AgreementLine } from './AgreementLine';
 
+const CameFor = partOnDemand(() => import('./CameFor'), null);
 type OutsideAccounts = typeof import('./outsideAccounts');
 
 /** The first page of somebody who is not signed in. */
@@ -35,7 +38,7 @@ export default function WelcomePage({ parameters: { expiredReason, cancellation 
 
   return (
     <div class="flex size-full flex-col overflow-y-auto overflow-x-hidden">
-      <Picture name="assets/login/login_top_bg.webp" class="absolute inset-x-0 top-0 h-auto w-full" />
+      <Picture first name="assets/login/login_top_bg.webp" class="absolute inset-x-0 top-0 h-auto w-full" />
       <header class="relative flex flex-1 flex-col items-center gap-2 px-8 pt-[calc(env(safe-area-inset-top)+73.5px)] pb-8">
         <span class="relative">
           {/* Its circles run round the logo. */}
@@ -48,6 +51,7 @@ export default function WelcomePage({ parameters: { expiredReason, cancellation 
         <h1 class="relative font-bold text-2xl">Vemo</h1>
         <p class="relative text-sm">{lookupMessage('login_with')}</p>
       </header>
+      {waitingAddresses.value.length > 0 && <CameFor />}
       <div class="relative flex flex-col gap-3 px-9 pb-[calc(env(safe-area-inset-bottom)+25px)]">
         {offers('apple') && (
           <LargeEntry
