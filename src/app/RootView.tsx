@@ -8,6 +8,7 @@ import { CallPlace, OrderBubblePlace, RoomBallPlace } from './floats';
 import { type Layer, useLayers } from './layers';
 import { OfflinePlace } from './OfflinePlace';
 import { brokenPage } from './PageNotice';
+import { nameByHeading } from './pageTitle';
 
 export function RootView() {
   const layers = useLayers();
@@ -62,9 +63,10 @@ function LayerView({ layer: { entry }, state, onTop }: LayerViewProps) {
   useLayoutEffect(() => {
     if (!onTop) return;
     onTopSince.current = performance.now();
-    const wanted = lastFocus.current ?? root.current?.querySelector<HTMLElement>('[autofocus]') ?? root.current;
+    const wanted = lastFocus.current ?? root.current?.querySelector<HTMLElement>('[autofocus], [role=dialog]') ?? root.current;
     wanted?.focus({ preventScroll: true });
   }, [onTop]);
+  useEffect(() => (onTop && kind === 'page' ? nameByHeading(root.current!) : undefined), [onTop]);
   useEffect(() => {
     if (!onTop || kind === 'page') return undefined;
     // The focus falls to the body when what had it goes, and keys with it.
@@ -77,6 +79,7 @@ function LayerView({ layer: { entry }, state, onTop }: LayerViewProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: "Escape" is a second way beside the buttons inside
     <div
       ref={root}
+      role={kind === 'page' ? 'region' : undefined}
       tabIndex={-1}
       // A covered page is out of reach anyhow, and all that is in it would need a new style before the next page is drawn.
       inert={!onTop && state !== 'covered'}

@@ -26,7 +26,7 @@ interface GameChipProps {
 export function GameChip({ card, uid, isGame = false }: GameChipProps) {
   const open = async () => (await import('#features/profile/gameCards/openGameCard')).openGameCard(card, uid);
   return (
-    <TapGuard class="relative inline-flex shrink-0" onTap={open}>
+    <TapGuard class="touch-target inline-flex shrink-0" onTap={open}>
       {isGame ? <GameTagChip>{card.localizedName}</GameTagChip> : <StandingChip card={card} />}
     </TapGuard>
   );

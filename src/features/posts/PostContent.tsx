@@ -71,12 +71,13 @@ function TopicLine({ topic }: { topic: TopicInfo | undefined }) {
   if (!topic?.name) return null;
   return (
     <button
-      dir="auto"
       type="button"
-      class="touch-target mb-2 block max-w-full truncate text-accent text-xs"
+      class="touch-target mb-2 flex max-w-full text-accent text-xs"
       onClick={() => void openPage('ugcTopicPost', { topicId: topic.id, topicName: topic.name })}
     >
-      #{topic.name}
+      <span dir="auto" class="truncate">
+        #{topic.name}
+      </span>
     </button>
   );
 }

@@ -1,3 +1,4 @@
+import { lookupMessage } from '#l10n';
 import type { Attachment, Image } from '#proto/ugc/attachment_pb';
 import { openPictureViewer, type ViewerOptions } from '#ui/media/openPictureViewer';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
@@ -55,7 +56,7 @@ function Pictures({ pictures, most, caption }: PicturesProps) {
     <button
       key={image.url}
       type="button"
-      aria-label={`${index + 1} / ${addresses.length}`}
+      aria-label={`${lookupMessage('my_photo')} ${index + 1} / ${addresses.length}`}
       class={`relative block overflow-hidden rounded-chip bg-fill ${isAlone ? '' : 'aspect-square'} ${shown.length === 4 && index === 2 ? 'col-start-1' : ''}`}
       style={isAlone ? fitSingleMedia(image) : undefined}
       onClick={(event) => void openPictureViewer(addresses, { start: index, from: event.currentTarget, caption })}

@@ -56,7 +56,13 @@ function Dialog<Result>({ page, draw, options }: DialogProps<Result>) {
   return (
     <div class={`flex size-full flex-col ${places[place]}`}>
       <Scrim dimmed={dimmed} isGround={bare} onTap={() => dismissible && page.close()} />
-      <div role="dialog" aria-modal="true" aria-label={label} class={`dialog relative ${place === 'full' ? 'size-full' : 'max-h-full'}`}>
+      <div
+        role="dialog"
+        tabIndex={-1}
+        aria-modal="true"
+        aria-label={label}
+        class={`dialog relative outline-none ${place === 'full' ? 'size-full' : 'max-h-full'}`}
+      >
         {draw(page)}
       </div>
     </div>

@@ -68,9 +68,10 @@ function Sheet<Result>({ page, draw, options }: SheetProps<Result>) {
       <div
         ref={panel}
         role="dialog"
+        tabIndex={-1}
         aria-modal="true"
         aria-label={title ?? (typeof label === 'string' ? lookupMessage(label) : label?.text)}
-        class={`sheet relative flex flex-col ${bare ? '' : 'overflow-hidden rounded-t-sheet bg-surface pb-[env(safe-area-inset-bottom)]'}`}
+        class={`sheet relative flex flex-col outline-none ${bare ? '' : 'overflow-hidden rounded-t-sheet bg-surface pb-[env(safe-area-inset-bottom)]'}`}
         style={{ height, maxHeight: topGap ? `calc(100% - ${topGap}px)` : '90%' }}
       >
         {!bare && (

@@ -63,7 +63,7 @@ export function ChatRow({ chat }: { chat: ChatInfo }) {
     <SwipeRow actions={mayBePinned(chat) ? [pin, discard] : [discard]}>
       <button
         type="button"
-        class={`pressable relative flex h-18 w-full select-none items-center gap-3 px-4 py-2 text-start -outline-offset-2 active:bg-fill ${chat.isPinned ? 'bg-fill/60' : ''}`}
+        class={`pressable relative flex min-h-18 w-full select-none items-center gap-3 px-4 py-2 text-start -outline-offset-2 active:bg-fill ${chat.isPinned ? 'bg-fill/60' : ''}`}
         {...press}
       >
         {kindOf(chat) === PeerType.USER && <IntimacyIcon uid={peerIdOf(chat)} />}

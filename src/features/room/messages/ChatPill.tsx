@@ -12,7 +12,12 @@ const look = 'pressable h-9 min-w-11 flex-1 rounded-full bg-white/10 px-3 text-s
 
 /** Opens the bar for writing. */
 export const ChatPill = ({ room }: { room: Room }) => (
-  <button type="button" class={`${look} overflow-hidden whitespace-nowrap text-white/54`} onClick={() => room.input.show()}>
+  <button
+    type="button"
+    aria-label={`${lookupMessage('channel_input_say_hi')} ${lookupMessage('channel_input_hit_text')}`}
+    class={`${look} overflow-hidden whitespace-nowrap text-white/80`}
+    onClick={() => room.input.show()}
+  >
     {lookupMessage('channel_input_say_hi')}
   </button>
 );
@@ -31,7 +36,7 @@ export function NewsPill({ room }: { room: Room }) {
     <button
       type="button"
       aria-label={news ? lookupMessage('room_new_messages', { n: news }) : undefined}
-      class={`${look} flex items-center gap-1.5 text-white/54 @max-[340px]:gap-0.5 @max-[340px]:px-2`}
+      class={`${look} flex items-center gap-1.5 text-white/80 @max-[340px]:gap-0.5 @max-[340px]:px-2`}
       onClick={() => {
         markRead();
         void openChatSheet(room).then(markRead);
@@ -70,7 +75,7 @@ export const openChatSheet = (room: Room): Promise<void> =>
           </CompactIconButton>
           <button
             type="button"
-            class={`${look} truncate text-white/54`}
+            class={`${look} truncate text-white/80`}
             onClick={() => {
               sheet.close();
               room.input.show();

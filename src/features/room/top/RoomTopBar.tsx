@@ -14,7 +14,10 @@ import { NiceNumber } from './NiceNumber';
 
 export function RoomTopBar({ room, onMinimise }: { room: Room; onMinimise: () => void }) {
   return (
-    <header class="scrollbar-none flex min-h-11 shrink-0 items-center py-1 gap-[min(14px,3cqw)] overflow-x-auto px-3">
+    <header
+      data-title={room.info.name.value}
+      class="scrollbar-none flex min-h-11 shrink-0 items-center py-1 gap-[min(14px,3cqw)] overflow-x-auto px-3"
+    >
       <CompactIconButton label={lookupMessage('channel_minimize_text')} onPress={onMinimise}>
         <Picture name="assets/login/ico_back_white.webp" class="size-6" />
       </CompactIconButton>
@@ -100,6 +103,7 @@ function OnlineCount({ room }: { room: Room }) {
       class="touch-target flex min-h-6 items-center gap-0.75 rounded-[9px] bg-black/10 px-2 font-medium text-2xs text-white/80"
     >
       <Picture name="assets/channel/ic_online_user.webp" class="size-3" />
+      <span class="sr-only">{lookupMessage('channel_online_title')}</span>
       {Math.max(1, room.info.onlineCount.value)}
     </TapGuard>
   );

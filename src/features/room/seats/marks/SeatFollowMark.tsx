@@ -15,7 +15,7 @@ export function SeatFollowMark({ uid, top }: { uid: bigint; top: number }) {
     <button
       type="button"
       aria-label={`${lookupMessage('follow')}: ${contact.nickname}`}
-      class="pressable absolute grid size-5 place-items-center"
+      class="pressable absolute -mt-0.5 grid size-6 place-items-center"
       style={{ top }}
       onClick={() => void followUser(uid, SOURCE).then(() => showLocalizedToast('follow_successfully'), showRequestError)}
     >
