@@ -83,7 +83,7 @@ function PaidCallCard({ person }: { person: RecommendPayCall }) {
   }
   return (
     <VisibilityWatch over={0.95} onChange={hear}>
-      <article class="flex flex-col overflow-hidden rounded-sheet border-2 border-[#B9ACFA] bg-white text-deep [--color-ink:var(--color-deep)]">
+      <article class="flex flex-col overflow-hidden rounded-sheet border-2 border-[#B9ACFA] on-light bg-white">
         <button
           type="button"
           class="pressable relative h-74"

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { wantsStillness } from '#ui/motion';
 import { GradientText } from './GradientText';
+import { readableOnWhite } from './parseColour';
 
 const rainbow = ['#FF0000', '#FFE500', '#1EFF00', '#00DDFF', '#9000FF', '#FF0000'];
 const SWEEP_MS_PER_LETTER = 200;
@@ -44,8 +45,8 @@ export function ColoredNameText({ name, colors = [], darkColors, animated, class
   return (
     <span ref={text} class="contents">
       <GradientText
-        colors={sweeps ? rainbow : colors}
-        darkColors={sweeps ? rainbow : darkColors}
+        colors={(sweeps ? rainbow : colors).map(readableOnWhite)}
+        darkColors={sweeps ? rainbow : (darkColors ?? colors)}
         class={`${sweeps ? 'bg-size-[200%_100%]' : ''} ${className}`}
       >
         {name}

@@ -17,7 +17,7 @@ export function UserLevelTag({ level, picture = '', height = 16 }: UserLevelTagP
   if (!level) return null;
   return (
     <span
-      class="relative inline-grid shrink-0 place-items-center overflow-hidden rounded-full bg-linear-to-r from-[#6CC7F5] to-link px-1.5 font-bold text-2xs text-white leading-none"
+      class="relative inline-grid shrink-0 place-items-center overflow-hidden rounded-full bg-linear-to-r from-[#1F74C4] to-link px-1.5 font-bold text-2xs text-white leading-none"
       style={{ height: withText(height), minWidth: withText(height * 2.2) }}
     >
       {picture ? <NetworkImageView address={picture} fit="fill" class="absolute! inset-0" /> : null}
@@ -32,12 +32,13 @@ interface Band {
   colours: string;
 }
 
+/** Dark enough for small white numbers */
 const bands: readonly Band[] = [
-  { above: 80, picture: 'assets/my/charm_5.webp', colours: '#FF3090, #7349F9' },
-  { above: 60, picture: 'assets/my/charm_4.webp', colours: '#D0ABFF, #E43CFF' },
-  { above: 40, picture: 'assets/my/charm_3.webp', colours: '#DC92FF, #924EEF' },
-  { above: 20, picture: 'assets/my/charm_2.webp', colours: '#A8DBFF, #5E98EA' },
-  { above: Number.NEGATIVE_INFINITY, picture: 'assets/my/charm_1.webp', colours: '#C9D8EF, #9BB4D8' },
+  { above: 80, picture: 'assets/my/charm_5.webp', colours: '#DD2470, #7349F9' },
+  { above: 60, picture: 'assets/my/charm_4.webp', colours: '#A33BD9, #C21BD9' },
+  { above: 40, picture: 'assets/my/charm_3.webp', colours: '#9A45D6, #7F3BE0' },
+  { above: 20, picture: 'assets/my/charm_2.webp', colours: '#1F74C4, #2A66E5' },
+  { above: Number.NEGATIVE_INFINITY, picture: 'assets/my/charm_1.webp', colours: '#56709A, #4A6390' },
 ];
 
 /** How many gifts a person was given, as a level. */

@@ -61,7 +61,7 @@ export const SkillPicture = ({ collectionId = '', class: className }: { collecti
 
 /** The companion promises to win. */
 export const WinMark = () => (
-  <span class="inline-flex shrink-0 items-center gap-0.5 rounded-sm bg-gold px-1 font-semibold text-2xs text-white leading-[1.5]">
+  <span class="inline-flex shrink-0 items-center gap-0.5 rounded-sm bg-gold px-1 font-semibold text-2xs text-on-gold leading-[1.5]">
     <Picture name="assets/ladder_players/ic_win.webp" class="size-3" />
     {lookupMessage('ladder_order_config_jamin_win')}
   </span>

@@ -37,6 +37,7 @@ export function ActivityRoomCard({ activity }: { activity: ActivityRoomInfo }) {
       <TapGuard class="relative flex min-h-40 w-full gap-4 overflow-hidden p-2.5 rounded-card text-white" onTap={() => openRoom(room, 78)}>
         <span class="absolute inset-0">
           {activityBgPic ? <NetworkImageView address={activityBgPic} class="size-full" placeholder={ground} failed={ground} /> : ground}
+          <span class="absolute inset-0 bg-black/40" />
         </span>
         <span class="relative size-35 shrink-0 overflow-hidden rounded-card">
           <NetworkImageView address={avatarUrl('channel', idOf(room), room.avatarObjectKey, { size: 140 })} class="size-full" />

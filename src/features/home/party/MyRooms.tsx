@@ -43,7 +43,7 @@ function Heading({ title, index }: { title: string; index: number }) {
       <h2 class="font-bold text-sm">{title}</h2>
       <button
         type="button"
-        class="pressable touch-target flex items-center font-bold text-white/50 text-xs"
+        class="pressable touch-target flex items-center font-bold text-white/80 text-xs"
         onClick={() => openPage('related_room', { related_room_index: index })}
       >
         {lookupMessage('more')}
@@ -71,7 +71,7 @@ function MyRoomTile({ room }: { room: TopicChannelItem }) {
           <HeatMark room={room} class="ms-auto text-[#b79bff] text-xs!" />
         </span>
         {channelInfo?.topic && (
-          <span class="line-clamp-2 text-white/50 text-xs">
+          <span class="line-clamp-2 text-white/80 text-xs">
             <bdi>{channelInfo.topic}</bdi>
           </span>
         )}

@@ -37,6 +37,7 @@ export function QuickMatchCards({ tabs }: { tabs: readonly TabInfo[] }) {
           ) : (
             <Picture name="assets/home/home_activity_img.png" fit="cover" class="absolute inset-0 size-full" />
           )}
+          <span class="absolute inset-x-0 top-0 h-10 bg-linear-to-b from-black/60 to-transparent" />
           <span class="absolute inset-x-1 top-1 truncate font-semibold text-[clamp(11px,3.4cqw,0.8125rem)] italic drop-shadow-sm rtl:not-italic">
             {tab.tabName}
           </span>

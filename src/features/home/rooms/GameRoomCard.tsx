@@ -33,7 +33,7 @@ export function GameRoomCard({ room, onTap = () => openRoom(room, SOURCE), class
       {others.length > 0 && (
         <span class="flex flex-wrap gap-1">
           {others.map(({ name }) => (
-            <bdi key={name} class="max-w-full truncate rounded bg-white/5 px-1 py-0.5 font-semibold text-2xs text-white/50">
+            <bdi key={name} class="max-w-full truncate rounded bg-white/5 px-1 py-0.5 font-semibold text-2xs text-white/80">
               {name}
             </bdi>
           ))}

@@ -54,7 +54,7 @@ export const PartyTile = memo(({ room, position, source }: PartyTileProps) => {
           )}
         </>
       )}
-      <span class="absolute inset-x-0 bottom-0 h-1/2 bg-linear-to-t from-[#10002a]/85 to-transparent" />
+      <span class="absolute inset-x-0 bottom-0 h-2/3 bg-linear-to-t from-45% from-[#10002a]/75 to-transparent" />
       <span class="absolute inset-x-2 top-2 flex justify-between gap-1">
         <KindBadge room={room} class="shrink-0" />
         <CornerBadge room={room} />

@@ -71,7 +71,7 @@ export function GameCardView({ card, onOpen, onAskForId, own, whole, more, foote
         <dl class="min-w-0 flex-1 text-xs">
           {fields.map(({ label, value }) => (
             <div key={label} class="flex items-baseline gap-1">
-              <dt class="shrink-0 text-2xs text-white/50">{label}:</dt>
+              <dt class="shrink-0 text-2xs text-white/85">{label}:</dt>
               <dd class={whole ? '' : 'truncate'}>{value}</dd>
             </div>
           ))}
@@ -81,7 +81,7 @@ export function GameCardView({ card, onOpen, onAskForId, own, whole, more, foote
       </div>
       {identity && (
         <p class="mt-2 flex min-h-8 items-center gap-1 border-white/10 border-t text-xs">
-          <span class="text-white/80">{identity.localizedName}:</span>
+          <span class="text-white/85">{identity.localizedName}:</span>
           {gameId ? (
             <button
               type="button"
@@ -92,11 +92,11 @@ export function GameCardView({ card, onOpen, onAskForId, own, whole, more, foote
               <Picture name="assets/my/ic_me_copy.webp" class="size-4" />
             </button>
           ) : onAskForId ? (
-            <button type="button" class="pressable touch-target flex-1 text-start text-white/50" onClick={() => void onAskForId()}>
+            <button type="button" class="pressable touch-target flex-1 text-start text-white/85" onClick={() => void onAskForId()}>
               {lookupMessage('chatting_game_tag_bar_id_or_nickname_no_set')}
             </button>
           ) : (
-            <span class="text-white/50">{lookupMessage('game_card_item_not_set')}</span>
+            <span class="text-white/85">{lookupMessage('game_card_item_not_set')}</span>
           )}
         </p>
       )}

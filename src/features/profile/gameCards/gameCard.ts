@@ -14,7 +14,7 @@ const colours: Readonly<Record<string, string>> = {
   pokemon_unite: '#6B4A2B',
   brawl_stars: '#6B4A2B',
 };
-export const gameCardColour = (gameId: string): string => colours[gameId] ?? '#286BBA';
+export const gameCardColour = (gameId: string): string => colours[gameId] ?? '#2560A8';
 
 const ranksOf = (card: TagCollection | undefined) =>
   card?.sections.find(({ wellKnownType }) => wellKnownType === WellKnownType.RANK)?.tagsSelectorInput?.tags;

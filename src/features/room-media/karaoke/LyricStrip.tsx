@@ -62,7 +62,7 @@ export function LyricStrip({ karaoke }: { karaoke: Karaoke }) {
         </p>
       )}
       {isMine && !isWaiting && next && (
-        <p dir="auto" class="font-semibold text-white/50 text-xs">
+        <p dir="auto" class="font-semibold text-white/80 text-xs">
           {next.parts.map(({ text }) => text)}
         </p>
       )}

@@ -46,7 +46,7 @@ export function StageBar({ room }: { room: Room }) {
           {queue.length ? (
             <b class="grid h-5 min-w-5 place-items-center rounded-full bg-white/15 px-1 text-2xs tabular-nums">{queue.length}</b>
           ) : (
-            <span class="text-white/50">{lookupMessage('channel_ktv_queue_empty_text')}</span>
+            <span class="text-white/80">{lookupMessage('channel_ktv_queue_empty_text')}</span>
           )}
         </span>
         {isSinging && turn ? (
@@ -57,7 +57,7 @@ export function StageBar({ room }: { room: Room }) {
             </MarqueeText>
           </span>
         ) : (
-          <span class="text-white/50 text-xs">{lookupMessage('channel_ktv_lyric_text')}</span>
+          <span class="text-white/80 text-xs">{lookupMessage('channel_ktv_lyric_text')}</span>
         )}
       </button>
       {room.seats.mine.value && (

@@ -49,7 +49,7 @@ function Invitation({ info: { fromChannel }, until, running, onAnswer }: Invitat
     <div class="flex w-[calc(100cqw-80px)] flex-col items-center rounded-sheet border border-white/20 bg-[#2A0F45] px-6 py-8 text-white">
       <h2 class="font-semibold text-base">{lookupMessage('channel_pk_game_invite_title')}</h2>
       <AvatarImage uid={channelId} url={avatarUrl('channel', channelId, '')} size={88} class="mt-4 rounded-chip border-2 border-white/20" />
-      <p dir="auto" class="mt-2 text-center text-sm text-white/50">
+      <p dir="auto" class="mt-2 text-center text-sm text-white/80">
         {channelName}
       </p>
       <button
@@ -59,7 +59,7 @@ function Invitation({ info: { fromChannel }, until, running, onAnswer }: Invitat
       >
         {lookupMessage('channel_pk_game_invite_accept')} <bdi>({clockText(left)})</bdi>
       </button>
-      <button type="button" class="pressable touch-target mt-3 text-sm text-white/50" onClick={() => onAnswer('no')}>
+      <button type="button" class="pressable touch-target mt-3 text-sm text-white/80" onClick={() => onAnswer('no')}>
         {lookupMessage('channel_pk_game_invite_cannel')}
       </button>
     </div>

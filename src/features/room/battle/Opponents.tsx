@@ -150,7 +150,7 @@ function Opponents({ room: { battle }, close }: { room: Room; close: () => void 
           ))}
         </ul>
       ) : (
-        <p class="grid flex-1 place-items-center text-sm text-white/30">{lookupMessage('apprentice_list_empty')}</p>
+        <p class="grid flex-1 place-items-center text-sm text-white/80">{lookupMessage('apprentice_list_empty')}</p>
       )}
     </div>
   );

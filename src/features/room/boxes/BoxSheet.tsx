@@ -39,7 +39,7 @@ function Boxes({ room, close }: { room: Room; close: () => void }) {
           <Picture name="assets/close_friend/ic_question.webp" class="size-6" />
         </CompactIconButton>
       </header>
-      <p class="text-center text-2xs text-white/50">{lookupMessage('channel_treasure_box_dialog_reset_time')}</p>
+      <p class="text-center text-2xs text-white/80">{lookupMessage('channel_treasure_box_dialog_reset_time')}</p>
       <div class="flex justify-around">
         {room.boxes.all.value.map((one) => (
           <button
@@ -131,7 +131,7 @@ const Person = ({ uid, name, text, frame }: { uid: bigint; name: string; text: s
       <b class="block truncate font-semibold text-xs">
         <bdi class="own-end">{name}</bdi>
       </b>
-      <span class="text-2xs text-white/50">{text}</span>
+      <span class="text-2xs text-white/80">{text}</span>
     </span>
   </span>
 );
@@ -186,7 +186,7 @@ const showRules = (): Promise<void> =>
           </h2>
           <span class="size-6" />
         </header>
-        <p class="overflow-y-auto whitespace-pre-line text-white/50 text-xs">{lookupMessage('channel_treasure_box_help_dialog_content')}</p>
+        <p class="overflow-y-auto whitespace-pre-line text-white/80 text-xs">{lookupMessage('channel_treasure_box_help_dialog_content')}</p>
       </div>
     ),
     { label: 'channel_treasure_box_help_dialog_title', name: 'ChannelTreasureBoxHelpDialog', bare: true },

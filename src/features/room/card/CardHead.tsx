@@ -31,7 +31,7 @@ export function CardHead({ room, uid, profile, close }: CardProps) {
   return (
     <div class="absolute inset-x-4 top-4 flex gap-4">
       <CompactIconButton label={lookupMessage('channel_user_info_report')} onPress={instead(() => openPage('myReport', { targetId: uid }))}>
-        <Picture name="assets/channel/ic_36_room_report_icon.webp" class="size-6 text-white/50" />
+        <Picture name="assets/channel/ic_36_room_report_icon.webp" class="size-6 text-white/80" />
       </CompactIconButton>
       <span class="flex-1" />
       {!isFollowing(relation) && (
@@ -39,7 +39,7 @@ export function CardHead({ room, uid, profile, close }: CardProps) {
           label={lookupMessage('message_sub_tab_title_message')}
           onPress={instead(() => openChatsInRoom(sessionIdOf(userPeer(uid))))}
         >
-          <Picture name="assets/order/ico_other_chat.webp" class="size-6 text-white/50" />
+          <Picture name="assets/order/ico_other_chat.webp" class="size-6 text-white/80" />
         </CompactIconButton>
       )}
       {mayManage(room, uid) && (

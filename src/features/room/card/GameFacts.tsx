@@ -42,7 +42,7 @@ export function GameFacts({ game, class: className = '' }: { game: TagCollection
     <dl aria-label={game.localizedName} class={`flex justify-evenly gap-3 rounded-card-small bg-white/5 px-3 py-2 text-white ${className}`}>
       {facts.slice(0, MOST).map(({ value, label, isRank, isPower, signs }) => (
         <div key={label} class="flex min-w-0 flex-col-reverse items-center">
-          <dt class="max-w-full truncate text-2xs text-white/50">{label}</dt>
+          <dt class="max-w-full truncate text-2xs text-white/80">{label}</dt>
           <dd class={`flex max-w-full items-center gap-1 font-semibold text-xs ${isRank && isProven ? 'text-gold' : ''}`}>
             {signs?.map((sign) => (
               <Picture key={sign} name={sign} class="size-5 shrink-0" />

@@ -13,7 +13,7 @@ export function Introduction({ inCommon, praise }: Acquaintance) {
       {praise.map(({ text, count }) => (
         <li key={text} class="flex gap-1 rounded-full bg-white/10 px-2.5 py-1">
           👍 {text}
-          {count > 1 && <span class="text-white/50">{count}</span>}
+          {count > 1 && <span class="text-white/80">{count}</span>}
         </li>
       ))}
     </ul>

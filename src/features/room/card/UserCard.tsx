@@ -89,7 +89,7 @@ function UserCard(props: CardProps & Known) {
         <GameFacts game={profile?.gameTags.find(({ id }) => id === room.info.more.value?.tagCollectionId)} class="w-full" />
         {acquaintance && <Introduction {...acquaintance} />}
         {signature && (
-          <p dir="auto" class="line-clamp-3 text-center text-white/50 text-xs">
+          <p dir="auto" class="line-clamp-3 text-center text-white/80 text-xs">
             {signature}
           </p>
         )}

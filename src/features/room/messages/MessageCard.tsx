@@ -65,7 +65,7 @@ const cards: { readonly [Case in ContentCase]?: ComponentType<CardProps<Case>> }
   customerSeat: CustomerSeatCard,
 };
 
-const UnsupportedCard = () => <p class="text-white/54 text-xs">{lookupMessage('channel_unsupported_msg_text')}</p>;
+const UnsupportedCard = () => <p class="text-white/80 text-xs">{lookupMessage('channel_unsupported_msg_text')}</p>;
 
 /** One line of the chat. A line that didn't change isn't drawn again. */
 export const MessageCard = memo(({ room, line }: { room: Room; line: ChatLine }) => {

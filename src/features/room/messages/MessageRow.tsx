@@ -26,7 +26,7 @@ interface MessageBubbleProps {
 
 /** The tinted box around a line. */
 export const MessageBubble = ({ class: className = 'p-2', skin, of, children }: MessageBubbleProps) => (
-  <div class={`w-fit rounded-chip bg-black/10 ${className}`} style={bubbleSkin(skin)} {...(of && personMark(of.uid, of.name))}>
+  <div class={`w-fit rounded-chip bg-black/25 ${className}`} style={bubbleSkin(skin)} {...(of && personMark(of.uid, of.name))}>
     {children}
   </div>
 );
@@ -99,7 +99,7 @@ function roleAndName({ nickname, nicknameColorsSet }: SenderLineProps['sender'],
 export const SenderName = ({ sender, role }: Pick<SenderLineProps, 'sender' | 'role'>) => (
   <button
     type="button"
-    class="pressable inline-flex max-w-full items-center gap-1 align-bottom text-2xs text-white/54"
+    class="pressable inline-flex max-w-full items-center gap-1 align-bottom text-2xs text-white/80"
     {...personMark(sender.uid, sender.nickname)}
   >
     {userBadges({ numerical: sender.numerical, medals: [] })}
@@ -116,7 +116,7 @@ const ProvenRank = ({ rank: { localizedName, icon } }: { rank: Tag }) => (
 );
 
 /** Who wrote something: face, role, name and badges. */
-export function SenderLine({ room, sender, role, class: className = 'text-2xs text-white/54' }: SenderLineProps) {
+export function SenderLine({ room, sender, role, class: className = 'text-2xs text-white/80' }: SenderLineProps) {
   const {
     uid,
     nickname,

@@ -20,7 +20,7 @@ export function EnterCard({ room, value }: CardProps<'enter'>) {
   const isQuick = joinChannelType === JoinChannelType.JOIN_CHANNEL_TYPE_FLASHORDER;
   const width = room.info.kind.value === 'cinema' ? 'max-w-full' : 'max-w-[calc(100%-72px)]';
   return (
-    <MessageBubble class={`flex ${width} flex-wrap items-center gap-1 p-2 text-white/50 text-xs`} of={{ uid, name: username }}>
+    <MessageBubble class={`flex ${width} flex-wrap items-center gap-1 p-2 text-white/80 text-xs`} of={{ uid, name: username }}>
       {isQuick ? (
         <SenderLine room={room} sender={{ uid, nickname: username, gender }} class="font-semibold text-accent-bright text-xs" />
       ) : (
@@ -68,10 +68,10 @@ export const KickCard = ({ value: { opUserInfo, userInfo } }: CardProps<'kick'>)
 );
 
 export const NoticeCard = ({ value }: CardProps<'notice'>) => (
-  <MessageBubble class="max-w-[72%] px-3 py-2 text-white/54 text-xs">{noticeText(value)}</MessageBubble>
+  <MessageBubble class="max-w-[72%] px-3 py-2 text-white/80 text-xs">{noticeText(value)}</MessageBubble>
 );
 
-export const SystemCard = ({ value }: CardProps<'system'>) => <p class="text-white/54 text-xs">{value}</p>;
+export const SystemCard = ({ value }: CardProps<'system'>) => <p class="text-white/80 text-xs">{value}</p>;
 
 export const TopicCard = ({ value }: CardProps<'topic'>) => (
   <MessageBubble class="flex max-w-[72%] flex-col gap-1 p-2 text-gold text-xs">
@@ -103,7 +103,7 @@ export function WelcomeCard({ room }: CardProps<'welcome'>) {
       {isManager && (
         <button
           type="button"
-          class="pressable touch-target text-start text-2xs text-white/54"
+          class="pressable touch-target text-start text-2xs text-white/80"
           onClick={() => void import('../tools/roomTexts').then(({ editWelcome }) => editWelcome(room))}
         >
           {lookupMessage('channel_click_enter_to_edit_welcome')}
@@ -148,7 +148,7 @@ export function NewcomerCard({ room, value: { uid, nickname } }: CardProps<'newc
 /** Somebody has chosen a song. */
 export const SingerCard = ({ room, value }: CardProps<'singer'>) =>
   value.uid === currentUserId.value ? (
-    <p class="text-white/54 text-xs">{lookupMessage('channel_ktv_msg_me_add_song')}</p>
+    <p class="text-white/80 text-xs">{lookupMessage('channel_ktv_msg_me_add_song')}</p>
   ) : (
     <MessageBubble class="max-w-[72%] p-2 text-white text-xs">
       <SenderLine room={room} sender={value} class="text-accent-bright" />

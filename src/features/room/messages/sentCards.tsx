@@ -107,7 +107,7 @@ export function StickerCard({ room, line, value }: CardProps<'powerEmoji'>) {
 export function ServiceTextCard({ line, value }: CardProps<'localizableString'>) {
   const { sender, role } = line;
   const text = formatIgnoringPound(value);
-  if (!sender || isReservedUid(sender.uid)) return <p class="line-clamp-2 max-w-50 text-white/54 text-xs">{text}</p>;
+  if (!sender || isReservedUid(sender.uid)) return <p class="line-clamp-2 max-w-50 text-white/80 text-xs">{text}</p>;
   return (
     <MessageBubble class="max-w-[72%] p-2 text-xs">
       <SenderName sender={sender} role={role} />{' '}
@@ -147,7 +147,7 @@ export function GroupInviteCard({ room, line, value }: CardProps<'groupInvite'>)
           <span dir="auto" class="block truncate text-xs">
             {groupName}
           </span>
-          <span class="text-2xs text-white/50">{groupMemberNum}</span>
+          <span class="text-2xs text-white/80">{groupMemberNum}</span>
         </span>
         <EnterGroupButton groupId={groupId} name={groupName} inviteId={inviteId} />
       </div>

@@ -45,7 +45,7 @@ const outcomes: Partial<Record<RedPacketSendResult, PlainMessageKey>> = {
   [BALANCE_NOT_ENOUGH]: 'red_packet_balance_insufficient',
 };
 
-const ground = 'flex max-h-[90cqh] flex-col rounded-t-sheet bg-linear-to-b from-[#F0457A] to-[#F0603A] text-white';
+const ground = 'flex max-h-[90cqh] flex-col rounded-t-sheet bg-linear-to-b from-[#C4235A] to-[#BF3A14] text-white';
 
 /** Leaves coins in the room for others to reach for. */
 export default function SendPacketSheet({ page }: PageProps<'red_packet_setting'>) {

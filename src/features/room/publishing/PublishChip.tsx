@@ -13,7 +13,7 @@ export function PublishChip({ room }: { room: Room }) {
   if (shownFor.value) return <Finding room={room} />;
   if (pausedFor.value) {
     return (
-      <span class="flex min-h-6 shrink-0 items-center gap-1 rounded-card-small bg-white/10 px-2 font-black text-2xs text-white/30 italic">
+      <span class="flex min-h-6 shrink-0 items-center gap-1 rounded-card-small bg-white/10 px-2 font-black text-2xs text-white/80 italic">
         <Picture name="assets/channel/ic_publish_channel_flash_freeze.webp" class="size-4.5" />
         {lookupMessage('channel_publish_channel_cooling', { seconds: pausedFor.value })}
       </span>

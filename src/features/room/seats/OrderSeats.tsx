@@ -82,7 +82,7 @@ function CompanionSeat({ room, seat, position }: SeatProps) {
       {micUid > 0n && (
         <>
           <span class="-mt-3.5 relative flex min-h-4 max-w-full items-center gap-1 rounded-full bg-black/60 px-1 text-2xs">
-            <span class="grid size-3.5 shrink-0 place-items-center rounded-full bg-white/20 text-2xs text-white/50">{position}</span>
+            <span class="grid size-3.5 shrink-0 place-items-center rounded-full bg-white/20 text-2xs text-white/80">{position}</span>
             <Name room={room} seat={seat} class="max-w-14" />
           </span>
           {rating && (

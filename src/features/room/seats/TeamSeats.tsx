@@ -42,7 +42,7 @@ const PlayerCard = memo(({ room, seat, position }: SeatProps) => {
       {uid > 0n && <GameId room={room} uid={uid} />}
       <SeatButton room={room} seat={seat} position={position} class="flex max-w-full flex-col items-center gap-1.5">
         <SeatAvatar room={room} seat={seat} size={50} />
-        {uid ? <SeatLabel room={room} seat={seat} /> : <span class="text-2xs text-white/30">{seatName(position)}</span>}
+        {uid ? <SeatLabel room={room} seat={seat} /> : <span class="text-2xs text-white/80">{seatName(position)}</span>}
       </SeatButton>
       {uid > 0n && uid !== currentUserId.value && <SeatFollowMark key={uid} uid={uid} top={60} />}
       {uid > 0n && room.info.game.value === GameType.GAME_MLBB && <Power card={card} />}
@@ -106,7 +106,7 @@ function PlayingStyle({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
   return (
     <button
       type="button"
-      class="pressable flex max-w-full flex-col items-center text-2xs text-white/80"
+      class="pressable touch-target flex max-w-full flex-col items-center text-2xs text-white/80"
       onClick={async () => {
         if (!isMe) await openUserCard(room, uid);
         else if (card) await (await import('#features/profile/gameCards/openGameCard')).openGameCard(card, uid);
@@ -151,7 +151,7 @@ function GameIdentity({ room, uid, card }: { room: Room; uid: bigint; card?: Tag
         if (await copyToClipboard(id!)) await recommendBall(room);
       }}
     >
-      <MarqueeText class={id ? '' : 'text-white/30'}>
+      <MarqueeText class={id ? '' : 'text-white/80'}>
         {id || lookupMessage(isMe ? 'channel_game_id_not_set_myself' : 'channel_game_id_not_set')}
       </MarqueeText>
       {/* Beside a number of usual length there is no room for it: the number would have to run. */}
