@@ -1,5 +1,5 @@
 import { create, fromBinary } from '@bufbuild/protobuf';
-import { PayloadSchema } from '#proto/messenger/message_pb';
+import { type Payload, PayloadSchema } from '#proto/messenger/message_pb';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { type ChannelShareMessage, ChannelShareMessageSchema } from '#proto/messenger/shares_pb';
 import type { Service } from '#server/base/service';
@@ -27,7 +27,9 @@ export function invitationInto(service: Service, channelId: bigint, uid: bigint)
 
 const CALL_MS = 10 * 60_000;
 
-/** Whether one has called the other to play in this room a moment ago, alone or with a whole group. */
+const calls: readonly Payload['content']['case'][] = ['gameInviteMessage', 'groupGameInviteMessage', 'channelShareMessage'];
+
+/** Whether one has called the other into this room a moment ago, alone or with a whole group: then any way in will do. */
 export function hasCalledInto(service: Service, channelId: bigint, by: bigint, uid: bigint, after = 0): boolean {
   const sent = service.database.all<{ payload: Uint8Array }>(
     `SELECT payload FROM message WHERE sender = ?1 AND sender_kind = ${PeerType.USER} AND sent_at > ?3 AND status = 0
@@ -36,6 +38,6 @@ export function hasCalledInto(service: Service, channelId: bigint, by: bigint, u
   );
   return sent.some(({ payload }) => {
     const { content } = fromBinary(PayloadSchema, payload);
-    return (content.case === 'gameInviteMessage' || content.case === 'groupGameInviteMessage') && content.value.channelId === channelId;
+    return calls.includes(content.case) && (content.value as { channelId: bigint }).channelId === channelId;
   });
 }

@@ -4,6 +4,8 @@ import { OperateAdminOp } from '#proto/channel/settings_pb';
 import { ChannelInfoSchema } from '#proto/core/channel_pb';
 import { ChannelAdminRole } from '#proto/core/enums_pb';
 import { Friendship } from '#proto/friendship/friendship_pb';
+import { Messenger } from '#proto/messenger/messenger_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
 import { openSession } from '#server/account/sessions';
 import { roomItemsOf } from '#server/home/roomItems';
 import { callAs, signedInPerson } from '#server/testing';
@@ -106,6 +108,22 @@ test('who was put out comes back by a new invitation only', async () => {
   expect(await enter(hoarded)).toBe('KICKED_OUT');
   expect(await enter(keyOf(friend))).toBe('KICKED_OUT'); // only who looks after the room takes it back
   expect(await enter(keyOf(owner))).toBe('allowed');
+});
+
+test('whom the owner has sent the room again after putting them out comes in by any door', async () => {
+  for (const { room } of [owner, guest]) await room.quickJoinChannel({ channelId, password: 'milk' });
+  const share = () =>
+    callAs(service, Messenger, openSession(service, owner.uid, 'phone').accessToken).sendMessage({
+      receiver: { type: PeerType.USER, id: guest.uid },
+      payload: { content: { case: 'channelShareMessage', value: { channelId } } },
+    });
+  await share();
+  await new Promise((later) => setTimeout(later, 5));
+  await owner.room.leaveChannel({ channelId, kickOut: { targetUid: guest.uid } });
+  expect(await reasonOf(guest.room.quickJoinChannel({ channelId }))).toBe('KICKED_OUT');
+  await new Promise((later) => setTimeout(later, 5));
+  await share();
+  expect(await reasonOf(guest.room.quickJoinChannel({ channelId }))).toBe('allowed');
 });
 
 test('who was put out doesn’t come back with another account of the same phone', async () => {
