@@ -14,7 +14,7 @@ import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { InteractionRow } from './InteractionRow';
 import { createInteractionList, type InteractionList } from './interactions';
 import { NewsHeading } from './NewsHeading';
-import { newInteractions } from './news';
+import { newInteractionCount, newInteractions } from './news';
 
 /** Which tab a link means by its number; 1 are followers, who have a page of their own. */
 const tabOfLink: readonly number[] = [0, 0, 3, 1, 2];
@@ -31,6 +31,14 @@ export default function InteractionsPage({ parameters: { tab_index = 0 }, scope 
         createInteractionList(MsgType.NEW_AT, scope),
       ] as const,
   );
+  // Somebody may answer while the page is open.
+  useEffect(() => {
+    let before = newInteractionCount.peek();
+    return newInteractionCount.subscribe((count) => {
+      if (count > before) void all.refresh();
+      before = count;
+    });
+  }, []);
   // Until the page closes, each tab tells what is new there.
   useEffect(() => all.markRead, []);
   const { newCommentCount, newAttitudeCount, newAtCount } = newInteractions.value;
