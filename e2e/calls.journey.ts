@@ -75,6 +75,25 @@ test('a voice call rings anywhere, goes on beside everything else, ends for both
   await expectSilence(anasPage);
 });
 
+test('a double tap hangs up, and presses nothing of what lay beneath', async ({ page, vemo }) => {
+  const ben = vemo.newPerson({ nickname: 'Ben' });
+  const ana = await vemo.signUp(page, { nickname: 'Ana' });
+  setFollow(vemo, ana.uid, ben.uid);
+  setFollow(vemo, ben.uid, ana.uid);
+  await page.goto(`/#/chat?uid=${ben.uid}&type=1`);
+  await call(page, 'Voice call');
+  const button = page.getByRole('button', { name: 'Hang up' });
+  const { x, y, width, height } = (await button.boundingBox())!;
+  const others = await button.evaluateHandle((hangUp) => {
+    const pressed: string[] = [];
+    addEventListener('click', ({ target }) => void (hangUp.contains(target as Node) || pressed.push((target as Element).outerHTML)));
+    return pressed;
+  });
+  for (const _ of ['first', 'second']) await page.touchscreen.tap(x + width / 2, y + height / 2);
+  await expect(page.getByText('The call has been cancelled')).toBeVisible();
+  expect(await others.jsonValue()).toEqual([]);
+});
+
 /** How many different pictures a video shows within a second. */
 const picturesOf = (video: Locator) =>
   video.evaluate(async (element: HTMLVideoElement) => {
