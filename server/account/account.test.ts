@@ -119,10 +119,11 @@ test('a forged or changed token is nobody', async () => {
   }
 });
 
-test('a forgotten password is replaced with a code', async () => {
-  await signUp();
+test('a forgotten password is replaced with a code, and who came in with the old one is out', async () => {
+  const { accessToken } = (await signUp()).oauthInfo!;
   const { rawToken } = await provenPhone([Scope.RESET_PASSWORD]);
   await security().resetPassword({ validatedToken: rawToken, password: 'another1' });
+  await expect(callAs(service, Auth, accessToken).cancelAccount({})).rejects.toMatchObject({ code: Code.Unauthenticated });
   await byPassword('another1');
   await expect(security().resetPassword({ validatedToken: rawToken, password: 'stolen1' })).rejects.toThrow();
 });

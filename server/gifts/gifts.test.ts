@@ -71,6 +71,15 @@ test('a request that comes twice gives and costs once, and wins once', async () 
   expect((await gifts.getMyChannelGiftRecord({ isSender: true, channelId })).list.map(({ giftAmount }) => giftAmount)).toEqual([5, 10]);
 });
 
+test('a gift to two people is paid twice, with coins or from the backpack', async () => {
+  const { uid, channelId, receivers, gifts } = giverWith(100);
+  const wish = { receivers: [...receivers, signedInPerson(service).uid], giftId: ROSE, amount: 3, channelId };
+  await gifts.givingGiftV2(wish);
+  expect(balanceOf(service, uid)).toBe(94n);
+  addToBackpack(service, uid, Number(ROSE), 7);
+  expect((await gifts.givingBackpackGift(wish)).giftItems).toMatchObject([{ count: 1 }]);
+});
+
 test('who has left the room finds the gift in the conversation', async () => {
   const { channelId, receivers, gifts } = giverWith(100);
   const [here, gone] = [receivers[0]!, signedInPerson(service, {}, { chat: Messenger })];

@@ -34,7 +34,7 @@ import { WantedPostCard } from './WantedPostCard';
 type Cards = { readonly [Case in ContentCase]?: Card<Case> };
 
 /** What people say, in speech bubbles */
-const bubbles: Cards = {
+const bubbles = {
   textMessage: TextCard,
   atMessage: MentionCard,
   replyMessage: ReplyCard,
@@ -46,10 +46,10 @@ const bubbles: Cards = {
   relationBindMsg: RelationInviteCard,
   newFollowerMessage: FollowerGreeting,
   tapWantedMessage: WantedPostCard,
-};
+} satisfies Cards;
 
 /** What people show */
-const things: Cards = {
+const things = {
   imageMessage: PictureCard,
   videoMessage: VideoCard,
   powerEmoji: StickerCard,
@@ -69,16 +69,33 @@ const things: Cards = {
   imageTextV2: SmallImageTextCard,
   imGiftMessage: GiftMessageCard,
   groupInviteMessage: GroupInviteCard,
-};
+} satisfies Cards;
 
 /** What happened. It stands in the middle, without a sender. */
-const notices: Cards = {
+const notices = {
   officialChatMessage: OfficialNotice,
   groupClubMessage: ClubNotice,
   groupSystemMessage: GroupSystemNotice,
   coupleMessage: CoupleNotice,
   imageText: ImageTextCard,
   accompanyOrderSystemMessage: OrderNewsCard,
+} satisfies Cards;
+
+/** A new kind gets a card above, or stands among those that need none: orders to the device, and what nobody sends any more. */
+const cards: { readonly [Case in ContentCase]: Card<Case> | undefined } = {
+  ...bubbles,
+  ...things,
+  ...notices,
+  delete: undefined,
+  deleted: undefined,
+  followInviteMsg: undefined,
+  linkMessage: undefined,
+  newMemberMessage: undefined,
+  notShowMessage: undefined,
+  pullLogMessage: undefined,
+  trueWord: undefined,
+  updateMessages: undefined,
+  welcomeMessage: undefined,
 };
 
 const UnsupportedCard = ({ mine }: Pick<CardProps, 'mine'>) => (
@@ -107,9 +124,7 @@ export function cardOf({ kind, payload }: ChatMessage): FoundCard {
   if (kind === 'tip') return { look: 'notice', view: TipNotice };
   const notice = noticeInstead(payload) as ComponentType<CardProps> | undefined;
   if (notice) return { look: 'notice', view: notice };
-  const find = (cards: Cards, look: FoundCard['look']) => {
-    const view = cards[kind as ContentCase] as ComponentType<CardProps> | undefined;
-    return view && { look, view };
-  };
-  return find(bubbles, 'bubble') ?? find(things, 'thing') ?? find(notices, 'notice') ?? { look: 'bubble', view: UnsupportedCard };
+  const view = cards[kind as ContentCase] as ComponentType<CardProps> | undefined;
+  if (!view) return { look: 'bubble', view: UnsupportedCard };
+  return { look: kind in bubbles ? 'bubble' : kind in things ? 'thing' : 'notice', view };
 }

@@ -21,19 +21,29 @@ const followers = [
   { choice: Choice.FOLLOW_INTO_CHANNEL_ALLOW_ALL_TO_FOLLOW, text: 'privacy_app_follow_channel_option_all' },
 ] as const;
 
-const switches: readonly { type: PrivacyTypeTyp; title: PlainMessageKey; caption?: PlainMessageKey }[] = [
-  {
-    type: PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME,
+interface Switch {
+  title: PlainMessageKey;
+  caption?: PlainMessageKey;
+}
+
+/** What is switched on and off here. The others are chosen above, or the service offers no choice. */
+const switches: Readonly<Record<PrivacyTypeTyp, Switch | undefined>> = {
+  [PrivacyTypeTyp.SHOW_CHANNEL_IN_HOME]: {
     title: 'privacy_app_channel_recommend_title',
     caption: 'privacy_app_channel_recommend_content',
   },
-  {
-    type: PrivacyTypeTyp.VISIT_TRACE,
+  [PrivacyTypeTyp.VISIT_TRACE]: {
     title: 'privacy_app_show_my_visit_option_title',
     caption: 'privacy_app_show_my_visit_option_description',
   },
-  { type: PrivacyTypeTyp.OVO, title: 'am_fix_translation_212' },
-];
+  [PrivacyTypeTyp.OVO]: { title: 'am_fix_translation_212' },
+  [PrivacyTypeTyp.FOLLOW_INTO_CHANNEL]: undefined,
+  [PrivacyTypeTyp.IM]: undefined,
+  [PrivacyTypeTyp.ONLINE]: undefined,
+  [PrivacyTypeTyp.PLANET_MATCHING]: undefined,
+  [PrivacyTypeTyp.PLAYMATE_RECOMMEND]: undefined,
+  [PrivacyTypeTyp.VOICE_ON_CALL]: undefined,
+};
 
 /** Who may reach the signed-in person, and what they learn. */
 const PrivacyPage = (_: PageProps<'myPrivacy'>) => (
@@ -65,14 +75,15 @@ function Choices() {
           disabled={!current}
           onTap={choose}
         />
-        {switches.map(({ type, title, caption }) => {
+        {Object.entries(switches).map(([key, row]) => {
+          const type = Number(key) as PrivacyTypeTyp;
           const isOn = privacySwitch(type);
-          if (isOn === undefined) return null;
+          if (!row || isOn === undefined) return null;
           return (
             <SwitchRow
               key={type}
-              title={lookupMessage(title)}
-              caption={caption && lookupMessage(caption)}
+              title={lookupMessage(row.title)}
+              caption={row.caption && lookupMessage(row.caption)}
               checked={isOn}
               onChange={(next) => setPrivacySwitch(type, next).catch(showRequestError)}
             />
