@@ -13,6 +13,7 @@ import {
 import { Group } from '#proto/group/group_pb';
 import { Messenger } from '#proto/messenger/messenger_pb';
 import { type GroupSystemMessage, GroupSystemMessageGroupMessageType as Notice } from '#proto/messenger/notices_pb';
+import { PeerType } from '#proto/messenger/peer_pb';
 import { Share } from '#proto/share/share_pb';
 import { Feeds } from '#proto/ugc/feeds/feeds_pb';
 import { createPerson } from '#server/account/accounts';
@@ -243,6 +244,19 @@ test('only the owner finds their private groups among those that they run', asyn
   const selection = { case: 'ownerGroup', value: { owner: owner!.uid } } as const;
   const seenBy = async (person: typeof ben) => (await person!.groups.getGroupList({ selection })).groupInfo.length;
   expect([await seenBy(owner), await seenBy(ben)]).toEqual([2, 1]);
+});
+
+test('who was put out of a group gets nothing more of what is written there', async () => {
+  const groupId = await createGroup();
+  for (const person of [ben, cleo]) await join(person, groupId);
+  await owner!.groups.dropOutGroup({ groupId, uid: [ben!.uid] });
+  const told = vi.spyOn(service, 'pushToUsers');
+  const payload = { content: { case: 'textMessage', value: { content: 'Between us' } } } as const;
+  await owner!.chat.sendMessage({ receiver: { id: groupId, type: PeerType.GROUP }, payload, clientMessageId: 1n });
+  const readers = told.mock.calls.flatMap(([uids]) => uids);
+  told.mockRestore();
+  expect([readers.includes(cleo!.uid), readers.includes(ben!.uid)]).toEqual([true, false]);
+  await expect(ben!.chat.syncGroupMessage({ group: { groupId } })).rejects.toThrow('not in this group');
 });
 
 test('a full group takes nobody more', async () => {

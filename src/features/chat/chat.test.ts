@@ -451,6 +451,22 @@ test('what is on its way when its writer signs out is sent by nobody else, and g
   await until(async () => expect((await ben.calls.sync({ sequenceId: 0n })).syncMessages).toHaveLength(1));
 });
 
+test('what waits for its turn in a group when its writer signs out is not sent by the next person either', async () => {
+  const { groupId } = await callAs(service, Group, me.token).createGroup({ name: 'Tea' });
+  await callAs(service, Group, ben.token).joinGroupWithValidation({ groupId });
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now()); // so that the second always waits
+  const [first, second] = ['One', 'Two'].map((words) => sendMessage(groupPeer(groupId), text(words)));
+  await first;
+  await new Promise((resolve) => setTimeout(resolve));
+  endSession();
+  startSession(ben.uid, ben.token);
+  expect(await second).toBe(false);
+  clock.mockRestore();
+  const { result } = await ben.calls.syncGroupMessage({ group: { groupId } });
+  const said = result!.syncMessages.flatMap(({ message }) => (message?.payload?.content.case === 'textMessage' ? message : []));
+  expect(said.map(({ sender }) => sender?.id)).toEqual([me.uid]);
+});
+
 test('first words wait in a box of their own until somebody answers them', async () => {
   const bens = `${ben.uid}_1`;
   await hear('Hi!');
