@@ -189,6 +189,6 @@ async function showMatch(wanted?: object) {
   hint.textContent = isMine ? lobby.say(isChoosing ? 'choose' : 'die') : (lobby.playerOf(turn)?.nickName ?? '');
   // Whoever takes too long is helped by those who wait.
   clearTimeout(timer);
-  timer = setTimeout(() => void showMatch({ wants: 'help' }), leftMs + 500);
+  if (!isMine) timer = setTimeout(() => void showMatch({ wants: 'help' }), leftMs + 500);
 }
 die.onclick = () => void showMatch({ wants: 'throw' });
