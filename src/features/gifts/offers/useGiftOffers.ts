@@ -13,17 +13,23 @@ import { showReturnGiftDialog } from './ReturnGiftDialog';
 
 /** Where nobody sings, one knows after so long whom one would like to give something. */
 const ACQUAINTED_MS = 180_000;
+/** Who came in for the last lines of a song hasn't heard the singer yet. */
+const HEARD_MS = 30_000;
 
 /** Whether it is the moment for a first gift: somebody has just sung, or the person has been with the others for a while. */
 function useOccasion({ info, joinedAt, karaoke, scope }: Room) {
   const hasCome = useSignal(false);
-  const hasHeardSinging = useRef(false);
+  const listenedSince = useRef<number>(undefined);
   const come = () => {
     hasCome.value = true;
   };
   useSignalEffect(() => {
-    if (karaoke.isSinging.value) hasHeardSinging.current ||= !karaoke.isMine.peek();
-    else if (hasHeardSinging.current) come();
+    if (karaoke.isSinging.value) {
+      if (!karaoke.isMine.peek()) listenedSince.current ??= Date.now();
+      return;
+    }
+    if (Date.now() - (listenedSince.current ?? Date.now()) > HEARD_MS) come();
+    listenedSince.current = undefined;
   });
   useSignalEffect(() => {
     if (!info.has('songStage')) return setScopedTimeout(scope, come, Math.max(0, joinedAt + ACQUAINTED_MS - Date.now()));
