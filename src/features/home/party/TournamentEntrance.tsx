@@ -1,4 +1,7 @@
+import { useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
 import { openPage, pushRouteLink } from '#core/pages';
+import { topPage } from '#core/pages/stack';
 import { unaryCall } from '#core/rpc';
 import { lookupMessage } from '#l10n';
 import { ChampionService } from '#proto/champion/champion_pb';
@@ -8,9 +11,28 @@ import { TapGuard } from '#ui/press/TapGuard';
 
 const askForEntrance = async () => (await unaryCall(ChampionService.method.getEntranceV2, {}, { silent: true })).entrance;
 
+const MINUTE_MS = 60_000;
+const thisMinute = () => Math.floor(Date.now() / MINUTE_MS);
+
+/** The minute in which home was last seen: the line says how many are left until the next game. */
+function useMinute(): number {
+  const minute = useSignal(thisMinute());
+  const isInView = topPage.value?.name === 'main';
+  useEffect(() => {
+    if (!isInView) return undefined;
+    const look = () => {
+      minute.value = thisMinute();
+    };
+    look();
+    const timer = setInterval(look, MINUTE_MS);
+    return () => clearInterval(timer);
+  }, [isInView]);
+  return minute.value;
+}
+
 /** The tournament, and how it stands for the person. `round` counts how often home was refreshed. */
 export function TournamentEntrance({ round }: { round: number }) {
-  const entrance = useFetched(askForEntrance, [round]);
+  const entrance = useFetched(askForEntrance, [round, useMinute()]);
   if (!entrance) return null;
   const [button] = entrance.buttons;
   return (
