@@ -1,6 +1,7 @@
 import { unaryCall } from '#core/rpc';
 import { areOffersOff, type HowOften, isDue, noteShown } from '#core/store/howOften';
 import { isNewUser } from '#features/account';
+import { currentRoomId } from '#features/room';
 import { lookupMessage } from '#l10n';
 import { GoldenBeanApi } from '#proto/kesto/activity/golden_bean_pb';
 import { showAppDialog, showInTurn } from '#ui/overlay';
@@ -12,16 +13,17 @@ import { openOwnRoom } from '../create/ownRoom';
 const once: HowOften = { key: 'newer_beans_shown', inAll: 1 };
 const CHANNEL_SOURCE = 82;
 
-/** Gives newcomers their first golden beans, and leads them into a room of their own. */
+/** Gives newcomers their first golden beans, and leads them into a room of their own, unless they are in a room already. */
 export async function welcomeWithBeans(isHome: () => boolean): Promise<void> {
-  if (areOffersOff() || !isNewUser.peek() || !isDue(once)) return;
+  const isWelcome = () => isHome() && !currentRoomId.peek() && isDue(once);
+  if (areOffersOff() || !isNewUser.peek() || !isWelcome()) return;
   await showInTurn(
     async () => {
       const { rewardAmount, tabId } = await unaryCall(GoldenBeanApi.method.claimNewUserGoldenBeanReward, {}, { silent: true, once: true });
       noteShown(once); // not before: without a network they come next time
       if (rewardAmount > 0n) await showBeans(Number(rewardAmount), tabId);
     },
-    { kind: 'celebration', when: () => isHome() && isDue(once) },
+    { kind: 'celebration', when: isWelcome },
   );
 }
 
