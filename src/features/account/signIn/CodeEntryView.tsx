@@ -33,7 +33,8 @@ export function CodeEntryView({ entry }: { entry: CodeEntry }) {
       >
         {lookupMessage('login_code_not_get')}{' '}
         <span class="text-link tabular-nums">
-          {secondsLeft.value > 0 ? lookupMessage('share_dialog_button_cd', { cd: secondsLeft.value }) : lookupMessage('login_code_resend')}
+          {lookupMessage('login_code_resend')}
+          {secondsLeft.value > 0 && ` (${lookupMessage('share_dialog_button_cd', { cd: secondsLeft.value })})`}
         </span>
       </button>
     </>
