@@ -57,7 +57,7 @@ const besides: readonly (keyof Examples)[] = [
 ];
 const weightOf = (kind: keyof Examples) => (besides.includes(kind) ? besides.indexOf(kind) : besides.length);
 /** Who isn't that sure doesn't answer as if they were. */
-const SURE = 0.48;
+const SURE = 0.52;
 /** So sure is somebody that they are asked something, whatever it may be. */
 const SURELY_ASKED = 0.7;
 /** So many signs after a greeting are still part of it: "everybody", "my friends". */
