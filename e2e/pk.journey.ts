@@ -1,6 +1,6 @@
 import { giftOf } from '#server/gifts/giftList';
 import { deliver } from '#server/gifts/giving';
-import { createRoom } from '#server/room/rooms';
+import { createRoom, roomOf } from '#server/room/rooms';
 import { expect, type Page, test } from './vemo';
 
 const roomLink = (roomId: bigint) => `/#/channel_live?channel_id=${roomId}`;
@@ -23,7 +23,7 @@ test('a room challenges another, a third sees how it stands, and all hear who ha
 
   await tool(page, 'PK');
   await page.getByRole('button', { name: /Cross-room PK/ }).click();
-  await page.getByPlaceholder('Enter a room ID').fill('Coffee house');
+  await page.getByPlaceholder('Enter a room ID').fill(String(roomOf(vemo, coffee).display_id));
   await page.getByRole('listitem').filter({ hasText: 'Coffee house' }).getByRole('button', { name: 'PK' }).click();
   await other.getByRole('button', { name: /Let's PK!/ }).click();
   await expect(page.getByRole('button', { name: 'Coffee house' })).toBeVisible();
