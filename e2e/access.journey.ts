@@ -58,6 +58,7 @@ test('a room’s chat is told in the same way, and who writes by keyboard comes 
   await vemo.signUp(page, { nickname: 'Ana', open: `/#/channel_live?channel_id=${roomId}` });
   const log = page.getByRole('log');
   await expect(log.getByText('Line 40.')).toBeVisible();
+  await expect(page).toHaveTitle('Long talk · Vemo');
   say('Something new.');
   await expect(log.getByText('Something new.')).toBeVisible();
   const write = page.getByRole('button', { name: 'Hi~' });

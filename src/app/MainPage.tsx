@@ -38,7 +38,7 @@ export default function MainPage({ page }: PageProps<'main'>) {
       .then(({ followTabs }) => page.scope.ended || followTabs(page));
   }, []);
   return (
-    <div class="flex size-full flex-col">
+    <div data-title="Vemo" class="flex size-full flex-col">
       <div class="relative min-h-0 flex-1">
         {homeTabs
           .filter((tab) => visited.value.includes(tab))

@@ -118,6 +118,7 @@ function PartyTypeTile({ type: { partyTabUiInfo: look, tabName }, selected, larg
           <NetworkImageView address={look.icon} fit="contain" class="size-full" />
         </span>
       )}
+      <span class="absolute inset-x-0 bottom-0 -z-10 h-3/5 bg-linear-to-t from-black/60 to-transparent" />
       <span class={`line-clamp-2 w-full hyphens-auto break-words font-bold leading-tight ${large ? 'text-lg' : 'text-sm'}`}>
         {look?.tabTitle || tabName}
       </span>

@@ -22,7 +22,7 @@ export function CardName({ room, profile, user }: CardNameProps) {
   const isMan = gender === Gender.MALE;
   const genderMark = (
     <span
-      class={`flex h-4.25 min-w-4.25 items-center justify-center gap-0.5 rounded-full px-0.5 font-semibold text-2xs ${isMan ? 'bg-[#2F8FFF]' : 'bg-[#FF326C]'}`}
+      class={`flex h-4.25 min-w-4.25 items-center justify-center gap-0.5 rounded-full px-0.5 font-semibold text-2xs ${isMan ? 'bg-[#1F74C4]' : 'bg-[#DD2470]'}`}
     >
       <Picture name={isMan ? 'assets/channel/ic_male.webp' : 'assets/channel/ic_female.webp'} class="size-3" />
       {!isBrief && age > 0 && <span class="pe-1">{age}</span>}

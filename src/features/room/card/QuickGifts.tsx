@@ -29,7 +29,7 @@ export function QuickGifts({ room, uid, close }: { room: Room; uid: bigint; clos
         <h3 class="font-semibold text-xs">{lookupMessage('channel_quick_send_gift_title')}</h3>
         <button
           type="button"
-          class="pressable touch-target flex min-h-5.75 items-center gap-1 rounded-full border border-white bg-linear-to-r from-[#6BB4F9] to-[#D28FFF] px-2 text-2xs"
+          class="pressable touch-target flex min-h-5.75 items-center gap-1 rounded-full border border-white bg-linear-to-r from-[#1F74C4] to-[#9A45D6] px-2 text-2xs"
           onClick={() => {
             close();
             void openPage('channel/present', { present: String(uid) });
