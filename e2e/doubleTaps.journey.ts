@@ -1,5 +1,6 @@
 import { expect, type Page, test } from '@playwright/test';
 import { startService } from '#server/start';
+import { barriersOn } from './axe';
 import { prepareEmily } from './emily';
 import { placesOf } from './places';
 import { signIn } from './signIn';
@@ -54,7 +55,7 @@ const untilQuiet = (page: Page) =>
   );
 
 for (const name of busiest) {
-  test(`two quick taps do one thing: ${name}`, async ({ browser }) => {
+  test(`two quick taps do one thing, and nothing keeps anybody out: ${name}`, async ({ browser }) => {
     test.setTimeout(900_000); // there is much to press
     const service = await startService({ site: 'built', world: 'still', delayMs: 150 });
     const emily = prepareEmily(service);
@@ -79,6 +80,7 @@ for (const name of busiest) {
     }
 
     let before = await open();
+    expect(await barriersOn(page)).toEqual([]);
     const tries = new Map<string, number>();
     for (;;) {
       const next = (await buttonsOf(page)).find(({ name }) => (tries.get(name) ?? 0) < TRIES);

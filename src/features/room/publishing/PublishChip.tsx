@@ -22,7 +22,7 @@ export function PublishChip({ room }: { room: Room }) {
   return (
     <TapGuard
       onTap={() => import('./publishSheet').then(({ openPublishSheet }) => openPublishSheet(room))}
-      class="touch-target flex min-h-5.25 shrink-0 items-center rounded-card-small border-accent border-[1.5px] bg-linear-to-r from-deep to-accent ps-5.5 pe-2 font-bold text-[#FFFBEA] text-2xs italic rtl:bg-linear-to-l"
+      class="touch-target flex min-h-5.25 shrink-0 items-center rounded-card-small border-accent border-[1.5px] bg-linear-to-r from-deep to-[#067A50] ps-5.5 pe-2 font-bold text-[#FFFBEA] text-2xs italic rtl:bg-linear-to-l"
     >
       <Picture name="assets/channel/ic_publish_channel_flash.webp" class="absolute -inset-s-0.5 size-4.5" />
       {lookupMessage('channel_publish_channel_publish')}

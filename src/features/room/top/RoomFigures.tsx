@@ -86,7 +86,7 @@ function ContributionFigure({ room }: { room: Room }) {
     <TapGuard
       label={`${lookupMessage('channel_ranking_help_title')} ${shown}`}
       onTap={openRankings(room, 'contribution')}
-      class={`${pill} max-w-22.5 text-xs bg-linear-to-tr from-[#FFCD47] to-[#FF3888] rtl:bg-linear-to-tl`}
+      class={`${pill} max-w-22.5 text-xs bg-gradient-warm deepened`}
     >
       <Picture name="assets/channel/ico_roon_contribution.webp" class="size-4" />
       {shown}
