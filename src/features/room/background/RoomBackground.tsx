@@ -44,7 +44,7 @@ export function RoomBackground({ room: { info, karaoke } }: { room: Room }) {
         <>
           {url && <BackgroundPicture address={url} />}
           {song && <img src={song} alt="" draggable={false} class="absolute inset-0 size-full animate-pop-in object-cover blur-xl" />}
-          <div class={`absolute inset-0 bg-black ${song ? 'opacity-40' : isLobby ? 'opacity-50' : veilOf(url)}`} />
+          <div class={`absolute inset-0 bg-black ${song ? 'opacity-55' : isLobby ? 'opacity-50' : veilOf(url)}`} />
         </>
       )}
     </div>
