@@ -136,6 +136,12 @@ test('who has blocked another, and who was blocked, read nothing of each other',
   expect((await ana.posts.batchGetCommentByPostId({ postId })).comments).toMatchObject([{ content: 'Hi all' }]);
   await expect(ben.posts.createComment({ postId, content: 'Why?' })).rejects.toThrow('see this post');
   await expect(ben.posts.getCommentAndSecondLevelCommentByCommentId({ commentId: parentId })).rejects.toThrow('see this post');
+
+  // Nor do they answer each other under somebody else's.
+  const ofCleo = (await cleo.posts.createPost({ content: 'Tea?' })).postInfo!.id;
+  const replyToId = (await ana.posts.createComment({ postId: ofCleo, content: 'Yes' })).commentInfo!.id;
+  const answer = { postId: ofCleo, parentId: replyToId, replyToId, content: 'Why?' };
+  await expect(ben.posts.createComment(answer)).rejects.toThrow('take messages from you');
 });
 
 test('likes, comments and mentions reach those whom they concern, each once', async () => {
