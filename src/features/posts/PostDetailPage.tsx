@@ -53,7 +53,7 @@ export default function PostDetailPage({
 
   const loaded = post.value;
   return (
-    <div class="flex size-full flex-col bg-surface">
+    <div class="in-room flex size-full flex-col bg-surface [--color-panel:var(--color-night)]">
       <ThemedTopBar
         title={
           loaded && isPastAuthor.value ? (

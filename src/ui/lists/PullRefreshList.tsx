@@ -77,6 +77,17 @@ export function PullRefreshList<T>(props: PullRefreshListProps<T>) {
 
   const top = useRef<HTMLDivElement>(null);
   const topEnd = useLowerEdge(top);
+  if (stand && !instead) {
+    // A little above the middle of the free space
+    stand = (
+      <div
+        class="flex flex-col justify-center pb-[8cqh]"
+        style={{ minHeight: `calc(100% - ${topEnd.value + (pinned ? PINNED_HEIGHT : 0)}px)` }}
+      >
+        {stand}
+      </div>
+    );
+  }
   useStartAt(scroller, atItems && items.length > 0 ? topEnd.value : 0);
 
   return (

@@ -19,7 +19,7 @@ interface StatePlaceholderProps {
 /** Stands where content would be: a picture, a sentence, a way on. */
 export function StatePlaceholder({ picture, title, action, onAction, class: className = '' }: StatePlaceholderProps) {
   return (
-    <div class={`flex flex-col items-center gap-4 px-12 py-10 text-center text-ink-quiet text-sm ${className}`}>
+    <div class={`my-auto flex flex-col items-center justify-center gap-4 px-12 py-10 text-center text-ink-quiet text-sm ${className}`}>
       {typeof picture === 'string' ? <Picture name={picture} class="size-26" /> : picture}
       <p class="whitespace-pre-line text-balance">{title}</p>
       {action && (

@@ -14,6 +14,7 @@ import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { cutText } from '#ui/write/cutText';
 import { TextField } from '#ui/write/TextField';
 import { chosenFace, drawnFaceKey, loginSession, outsideProfile } from '../signIn/loginSession';
+import { WelcomeLight } from '../signIn/WelcomeLight';
 import { chooseAvatar } from './avatar';
 import { GenderSelector } from './GenderSelector';
 import { chooseFace, restoreFace } from './newFace';
@@ -39,7 +40,8 @@ export default function BasicFillPage({ scope }: PageProps<'login/registerBasicF
   }
 
   return (
-    <div class="flex size-full flex-col">
+    <div class="relative isolate flex size-full flex-col [--top-bar-ground:transparent]">
+      <WelcomeLight />
       <ThemedTopBar title={lookupMessage('login_reg_basic_title')} />
       <form class="flex min-h-0 flex-1 flex-col" onSubmit={(event) => event.preventDefault()}>
         <div class="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-8 py-8">

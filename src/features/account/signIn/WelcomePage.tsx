@@ -7,6 +7,7 @@ import { lookupMessage } from '#l10n';
 import { whenIdle } from '#platform/idle';
 import type { OutsidePlatform } from '#platform/outsideAccounts';
 import { partOnDemand } from '#ui/partOnDemand';
+import { drawnFaceUrl } from '#ui/pictures/addresses';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TapGuard } from '#ui/press/TapGuard';
@@ -48,6 +49,7 @@ export default function WelcomePage({ parameters: { expiredReason, cancellation 
           />
           <Picture name="assets/login/login_bg_logo.webp" class="relative size-25" />
         </span>
+        <Faces />
         <h1 class="relative font-bold text-2xl">Vemo</h1>
         <p class="relative text-sm">{lookupMessage('login_with')}</p>
       </header>
@@ -125,6 +127,27 @@ export default function WelcomePage({ parameters: { expiredReason, cancellation 
     </div>
   );
 }
+
+/** Women (2) and men (1) between the circles and the buttons of a tall phone; a short one has no room for them. */
+const faces = [
+  { key: 'face/1', gender: 2, country: 'BR', place: 'start-[12%] top-92 size-16' },
+  { key: 'face/2', gender: 1, country: 'EG', place: 'start-[39%] top-105 size-22' },
+  { key: 'face/3', gender: 2, country: 'ID', place: 'end-[11%] top-90 size-18' },
+] as const;
+
+const Faces = () => (
+  <span aria-hidden class="absolute inset-0 [@media(height<780px)]:hidden">
+    {faces.map(({ key, gender, country, place }) => (
+      <img
+        key={key}
+        src={drawnFaceUrl(key, gender, country)}
+        alt=""
+        draggable={false}
+        class={`absolute rounded-full border-3 border-white bg-fill shadow-float ${place}`}
+      />
+    ))}
+  </span>
+);
 
 interface EntryProps {
   onPress: () => unknown;

@@ -1,6 +1,9 @@
 import { openPage } from '#core/pages';
 import { lookupMessage } from '#l10n';
+import { AvatarImage } from '#ui/pictures/AvatarImage';
+import { Picture } from '#ui/pictures/Picture';
 import { TapGuard } from '#ui/press/TapGuard';
+import { ProgressRing } from '#ui/tell/ProgressRing';
 import { useSecondsLeft } from '#ui/tell/secondsLeft';
 import { RunningQuickOrder } from '../quickOrder/RunningQuickOrder';
 import { type CompanionOrder, isBuyer, orderOf, otherSide } from './order';
@@ -22,15 +25,24 @@ function Reminder({ order }: { order: CompanionOrder }) {
   const seconds = useSecondsLeft(order.until);
   if (!seconds) return null;
   const time = lookupMessage('order_left_time_left_minutes', { minutes: Math.floor(seconds / 60), seconds: seconds % 60 });
+  const { uid, name } = otherSide(order);
+  /** Since when it waits, for the ring that runs out */
+  const since = Number(order.paidAt || order.createAt);
   return (
     <TapGuard
-      class="relative mx-4 my-2 min-h-11 shrink-0 rounded-card-small bg-gold px-3 py-2 text-center! text-night text-xs"
+      class="mx-4 my-2 flex min-h-14 shrink-0 items-center gap-3 rounded-card-small bg-white/10 px-3 py-2 text-start text-white text-xs"
       onTap={() => void openPage('orderDetail', { orderId: order.orderId })}
     >
-      <span class="block truncate font-semibold">
-        {order.skillSnapshot?.skillLocalizedName} · <bdi>{otherSide(order).name}</bdi>
+      <ProgressRing part={Math.min(1, seconds / (order.until / 1000 - since))} class="size-11 text-gold">
+        <AvatarImage uid={uid} size={36} class="rounded-full" />
+      </ProgressRing>
+      <span class="min-w-0 flex-1">
+        <span class="block truncate font-semibold text-sm">
+          {order.skillSnapshot?.skillLocalizedName} · <bdi>{name}</bdi>
+        </span>
+        {lookupMessage(isBuyer(order) ? 'order_detail_desc_need_pay_user' : 'order_detail_desc_need_accept_companion', { time })}
       </span>
-      {lookupMessage(isBuyer(order) ? 'order_detail_desc_need_pay_user' : 'order_detail_desc_need_accept_companion', { time })}
+      <Picture name="assets/my/ic_arrow_gray_normal_bright.webp" class="size-4 shrink-0" />
     </TapGuard>
   );
 }

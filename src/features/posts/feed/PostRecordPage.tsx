@@ -13,7 +13,7 @@ export default function PostRecordPage({ scope }: PageProps<'ugcKeywordPost'>) {
   const [tabs] = useState(() => createTabController());
   const [commented, liked] = useState(() => [createCommentedFeed(scope), createLikedFeed(scope)] as const)[0];
   return (
-    <div class="flex size-full flex-col bg-surface">
+    <div class="in-room flex size-full flex-col bg-surface [--color-panel:var(--color-night)]">
       <ThemedTopBar title={lookupMessage('ugc_post_moments_related_title')} />
       <BadgeTabBar
         controller={tabs}

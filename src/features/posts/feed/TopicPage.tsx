@@ -31,7 +31,7 @@ export default function TopicPage({ parameters: { topicId = 0n, topicName = '' }
   const name = topic?.name || topicName;
   const isPopular = tabs.index.value === 0;
   return (
-    <div class="relative flex size-full flex-col bg-fill">
+    <div class="in-room relative flex size-full flex-col bg-surface [--color-panel:var(--color-night)]">
       <ThemedTopBar title={!topic || isPastCover.value ? `# ${name}` : undefined} />
       <div class="min-h-0 flex-1">
         <FeedList

@@ -50,7 +50,7 @@ export default function SettingsPage(_: PageProps<'mySetting'>) {
           />
           <SettingRow title={lookupMessage('cancellation_cell_title')} onTap={() => void openPage('mySettingCancellation')} />
         </SectionList>
-        <CapsuleButton look="danger" class="mx-4 mt-4" onPress={signOut}>
+        <CapsuleButton look="outline" class="mx-4 mt-4 border-danger/30! bg-surface text-danger!" onPress={signOut}>
           {lookupMessage('my_logout')}
         </CapsuleButton>
       </div>

@@ -15,6 +15,8 @@ export function ApplauseBar({ karaoke, of }: { karaoke: Karaoke; of: 'gifts' | '
   if (!karaoke.isSinging.value) return null;
   const done = Math.min(1, score.value / goal.value);
   const isGift = of === 'gifts';
+  /** Empty, it would look like something to scroll with. */
+  const hidden = score.value ? '' : 'invisible';
 
   function like() {
     if (karaoke.isMine.peek()) return showLocalizedToast('channel_ktv_like_myself_error');
@@ -28,7 +30,7 @@ export function ApplauseBar({ karaoke, of }: { karaoke: Karaoke; of: 'gifts' | '
 
   return (
     <div class="relative flex w-12 flex-col items-center gap-1.5">
-      <span class={`font-semibold text-2xs tabular-nums ${score.value ? '' : 'invisible'}`}>{score.value}</span>
+      <span class={`font-semibold text-2xs tabular-nums ${hidden}`}>{score.value}</span>
       {(done === 1 || done === HALF) && (
         <Picture
           key={done}
@@ -41,7 +43,7 @@ export function ApplauseBar({ karaoke, of }: { karaoke: Karaoke; of: 'gifts' | '
         <Picture
           key={mark}
           name="assets/channel/ico_channel_setting_collect.webp"
-          class={`absolute start-8 size-3 ${mark === 1 ? 'top-5' : 'top-16'} ${done < mark ? 'opacity-60 grayscale' : ''}`}
+          class={`absolute start-8 size-3 ${hidden} ${mark === 1 ? 'top-5' : 'top-16'} ${done < mark ? 'opacity-60 grayscale' : ''}`}
         />
       ))}
       <div
@@ -49,7 +51,7 @@ export function ApplauseBar({ karaoke, of }: { karaoke: Karaoke; of: 'gifts' | '
         aria-label={lookupMessage(isGift ? 'present_tab_gift' : 'channel_ktv_like_guide')}
         aria-valuenow={score.value}
         aria-valuemax={goal.value}
-        class="relative flex h-24 w-2 flex-col justify-end overflow-hidden rounded-full bg-white/15"
+        class={`relative flex h-24 w-2 flex-col justify-end overflow-hidden rounded-full bg-white/15 ${hidden}`}
       >
         <span
           class={`rounded-full transition-[height] duration-1000 ${isGift ? 'bg-linear-to-t from-[#FF9900] to-[#FFE38A]' : 'bg-linear-to-t from-pink to-[#FFB3D1]'}`}

@@ -1,5 +1,6 @@
 import { GameType } from '#proto/channel/joining_pb';
 import { ChannelType } from '#proto/core/enums_pb';
+import { processImageUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -37,14 +38,22 @@ export function RoomBackground({ room: { info, karaoke } }: { room: Room }) {
       </div>
     );
   return (
-    <div aria-hidden class="absolute inset-0 bg-black">
+    <div aria-hidden class="absolute inset-0 overflow-hidden bg-black">
       {picture ? (
         <Picture name={picture} fit="cover" class="size-full" />
       ) : (
         <>
           {url && <BackgroundPicture address={url} />}
-          {song && <img src={song} alt="" draggable={false} class="absolute inset-0 size-full animate-pop-in object-cover blur-xl" />}
-          <div class={`absolute inset-0 bg-black ${song ? 'opacity-55' : isLobby ? 'opacity-50' : veilOf(url)}`} />
+          {/* A few pixels are enough for a light, and spare phones a wide blur. */}
+          {song && (
+            <img
+              src={processImageUrl(song, { width: 4, webp: true })}
+              alt=""
+              draggable={false}
+              class="absolute inset-0 size-full animate-appear-late object-cover blur-xl brightness-75 saturate-130"
+            />
+          )}
+          <div class={`absolute inset-0 bg-black ${song ? 'opacity-35' : isLobby ? 'opacity-50' : veilOf(url)}`} />
         </>
       )}
     </div>

@@ -20,7 +20,7 @@ export default function SearchDetailPage({ parameters: { keyword = '', type }, s
   // Links also write it in full: "SearchKind.channel".
   const kind = kinds.find((known) => known === type?.split('.').at(-1)) ?? 'user';
   return (
-    <div class="flex size-full flex-col bg-surface">
+    <div class="in-room flex size-full flex-col bg-surface [--color-panel:var(--color-night)]">
       <ThemedTopBar title={keyword} />
       {kind === 'post' ? <FoundPosts keyword={keyword} scope={scope} /> : <Results key={kind} keyword={keyword} kind={kind} />}
     </div>

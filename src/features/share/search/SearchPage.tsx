@@ -49,7 +49,7 @@ export default function SearchPage({ parameters: { keyword = '' }, scope }: Page
   }
 
   return (
-    <div class="flex size-full flex-col bg-surface">
+    <div class="in-room flex size-full flex-col bg-surface [--color-panel:var(--color-night)]">
       <SearchBar autoFocus keyword={text} hint={lookupMessage('search_input_tips')} onSearch={submit} onCancel={goBack} />
       {!result.value && (
         <div class="min-h-0 flex-1 overflow-y-auto pb-6">
