@@ -1,6 +1,5 @@
 import { GameType } from '#proto/channel/joining_pb';
 import { ChannelType } from '#proto/core/enums_pb';
-import { processImageUrl } from '#ui/pictures/addresses';
 import { NetworkImageView } from '#ui/pictures/NetworkImageView';
 import type { PictureName } from '#ui/pictures/names';
 import { Picture } from '#ui/pictures/Picture';
@@ -25,11 +24,10 @@ const gamePictures: { readonly [Game in GameType]?: PictureName } = {
 export const veilOf = (address: string): string => (/^(blob:|\/files\/)/.test(address) ? 'opacity-40' : 'opacity-8');
 
 /** The lowest layer of the room: what belongs to its occasion or game, else the picture that was chosen for it. */
-export function RoomBackground({ room: { info, karaoke } }: { room: Room }) {
+export function RoomBackground({ room: { info } }: { room: Room }) {
   const url = info.background.value;
   const picture = info.type === ChannelType.COMPETITION ? 'assets/channel/bg_room_championship.webp' : gamePictures[info.game.value];
   const isLobby = info.kind.value === 'openStage';
-  const song = info.has('songStage') && karaoke.isSinging.value ? karaoke.turn.value?.cover : '';
   const theme = info.kind.value === 'webGame' ? info.webGame.value?.gameTheme : undefined;
   if (theme?.enable)
     return (
@@ -38,22 +36,13 @@ export function RoomBackground({ room: { info, karaoke } }: { room: Room }) {
       </div>
     );
   return (
-    <div aria-hidden class="absolute inset-0 overflow-hidden bg-black">
+    <div aria-hidden class="absolute inset-0 bg-black">
       {picture ? (
         <Picture name={picture} fit="cover" class="size-full" />
       ) : (
         <>
           {url && <BackgroundPicture address={url} />}
-          {/* A few pixels are enough for a light, and spare phones a wide blur. */}
-          {song && (
-            <img
-              src={processImageUrl(song, { width: 4, webp: true })}
-              alt=""
-              draggable={false}
-              class="absolute inset-0 size-full animate-appear-late object-cover blur-xl brightness-75 saturate-130"
-            />
-          )}
-          <div class={`absolute inset-0 bg-black ${song ? 'opacity-35' : isLobby ? 'opacity-50' : veilOf(url)}`} />
+          <div class={`absolute inset-0 bg-black ${isLobby ? 'opacity-50' : veilOf(url)}`} />
         </>
       )}
     </div>
