@@ -30,7 +30,7 @@ function Reminder({ order }: { order: CompanionOrder }) {
   const since = Number(order.paidAt || order.createAt);
   return (
     <TapGuard
-      class="mx-4 my-2 flex min-h-14 shrink-0 items-center gap-3 rounded-card-small bg-white/10 px-3 py-2 text-start text-white text-xs"
+      class="relative mx-4 my-2 flex min-h-14 w-[calc(100%-32px)] shrink-0 items-center gap-3 rounded-card-small bg-white/10 px-3 py-2 text-start text-white text-xs"
       onTap={() => void openPage('orderDetail', { orderId: order.orderId })}
     >
       <ProgressRing part={Math.min(1, seconds / (order.until / 1000 - since))} class="size-11 text-gold">
