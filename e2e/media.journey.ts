@@ -24,7 +24,7 @@ test('two people show and tell each other something', async ({ page: anas, vemo,
   await expect(bens.locator('.pswp')).toBeHidden();
 
   // So does a voice message, which can be heard.
-  await bens.getByRole('button', { name: '[Voice]', exact: true }).click();
+  await bens.getByRole('button', { name: 'Voice message', exact: true }).click();
   await expect(bens.getByRole('timer')).toHaveText(atLeast(4)); // so that one can look while it plays
   await bens.getByRole('button', { name: 'Send' }).click();
   const voice = anas.getByRole('button', { name: /\[voice\] \d+"/i });

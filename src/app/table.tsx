@@ -136,7 +136,7 @@ const views: Views = {
 
 /** Pages that come over the page on top instead of covering it. */
 const presentations: { readonly [Name in LinkName]?: SheetOptions | { dialog: 'centre' | 'top'; label: PlainMessageKey } } = {
-  'channel_live/channel_gift_record': { label: 'present_tab_gift', inRoom: true },
+  'channel_live/channel_gift_record': { label: 'gift_records', inRoom: true },
   'channel_live/channel_music': { name: 'channel_music', label: 'channel_music', inRoom: true, topGap: 60 },
   'channel/present': { name: 'gift_panel', label: 'channel_send_gift', inRoom: true, bare: true, dimmed: false },
   'chat/present': { name: 'chat_gift_panel', label: 'channel_send_gift', inRoom: true, bare: true },

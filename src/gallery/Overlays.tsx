@@ -18,7 +18,7 @@ const overlays: Record<string, () => Promise<unknown>> = {
   Question: () =>
     showTwoButtonDialog({ title: 'Leave the room?', message: 'Your seat goes to the next one who waits.', confirmLabel: 'Leave' }),
   'Question that fails': () => showTwoButtonDialog({ message: 'Delete this group?', danger: true, onConfirm: fail }),
-  Actions: () => showActionSheet([{ label: 'Share' }, { label: 'Report', danger: true }]),
+  Actions: () => showActionSheet([{ label: 'Share' }, { label: 'Report', danger: true }], { label: 'more' }),
   Sheet: () => showSheet((sheet) => <SettingRow title="Close" onTap={() => sheet.close()} />, { title: 'A sheet' }),
   'Dark sheet': () =>
     showSheet((sheet) => <SettingRow title="Close" onTap={() => sheet.close()} />, { title: 'Over a room', inRoom: true }),

@@ -21,5 +21,8 @@ export async function chooseCall(uid: bigint): Promise<void> {
     action: () => startCall(uid, price ? 'pay' : 'free', price),
   };
   const video = { label: lookupMessage('call_video'), action: () => startCall(uid, 'video', price) };
-  await showActionSheet(hasVideo ? [voice, video] : [voice], { name: 'choose_call', title: costs });
+  await showActionSheet(hasVideo ? [voice, video] : [voice], {
+    name: 'choose_call',
+    ...(costs ? { title: costs } : { label: 'home_paid_voice_call_entrance_title' }),
+  });
 }

@@ -257,7 +257,7 @@ const openMenu = () =>
         action: askForHelp,
       },
     ],
-    { name: 'championship_menu', inRoom: true },
+    { name: 'championship_menu', label: 'championship_entrance_v2_title', inRoom: true },
   );
 
 function Game({

@@ -45,7 +45,7 @@ export function VoiceNote({ address, seconds, onDelete, compact }: VoiceNoteProp
     <span class={`inline-flex h-8 ${compact ? '' : 'mt-2'} items-center gap-0.75 rounded-full bg-accent/20 ps-1 pe-3`}>
       <button
         type="button"
-        aria-label={`${lookupMessage('im_chat_list_voice')} ${seconds}"`}
+        aria-label={`${lookupMessage('voice_message')} ${seconds}"`}
         aria-pressed={isPlaying}
         class="pressable touch-target flex items-center gap-0.75"
         onClick={toggle}

@@ -32,18 +32,21 @@ export const actionsAgainst = (id: bigint, onHidden = () => {}): SheetAction[] =
 export async function offerPostActions(post: Post, { mayShare = false, onHidden = () => {} } = {}): Promise<void> {
   const { id, creator } = post.peek();
   const remove = () => showTwoButtonDialog({ message: lookupMessage('ugc_alert_delete_post'), onConfirm: () => deletePost(post) });
-  await showActionSheet([
-    ...(mayShare
-      ? [
-          {
-            label: lookupMessage('share_dialog_title'),
-            icon: <Picture name="assets/ugc/post_discover_share.webp" class="size-6" />,
-            action: () => sharePost(post),
-          },
-        ]
-      : []),
-    ...(creator?.uid === currentUserId.peek()
-      ? [{ label: lookupMessage('ugc_post_delete'), action: remove }]
-      : actionsAgainst(id, onHidden)),
-  ]);
+  await showActionSheet(
+    [
+      ...(mayShare
+        ? [
+            {
+              label: lookupMessage('share_dialog_title'),
+              icon: <Picture name="assets/ugc/post_discover_share.webp" class="size-6" />,
+              action: () => sharePost(post),
+            },
+          ]
+        : []),
+      ...(creator?.uid === currentUserId.peek()
+        ? [{ label: lookupMessage('ugc_post_delete'), action: remove }]
+        : actionsAgainst(id, onHidden)),
+    ],
+    { label: 'more' },
+  );
 }

@@ -57,7 +57,7 @@ function OwnCardMenu({ gameId }: { gameId: string }) {
         { label: lookupMessage('my_edit'), action: () => openPage('editPlaymatePost', { collectionId: gameId }) },
         { label: lookupMessage('play_wall_callback'), action: recall, danger: true },
       ],
-      { inRoom: true },
+      { label: 'my_game_card', inRoom: true },
     );
   return (
     <CompactIconButton label={lookupMessage('more')} class="size-10" onPress={open}>

@@ -58,7 +58,7 @@ function GenderFilter({ wall: { gender, setGender } }: { wall: Wall }) {
   const choose = () =>
     void showActionSheet(
       genders.map(([one, name]) => ({ label: lookupMessage(name), action: () => setGender(one) })),
-      { inRoom: true },
+      { label: 'tip_home_gender', inRoom: true },
     );
   const [, , label] = genders.find(([one]) => one === gender.value)!;
   return <FilterChip label={lookupMessage(label)} on={gender.value !== Gender.GENDER_UNDEFINED} onPress={choose} />;

@@ -63,7 +63,7 @@ export function WantedCard({ post, action, class: className = 'mx-4' }: { post: 
             <CompactIconButton
               label={lookupMessage('more')}
               class="-me-2 size-9"
-              onPress={() => void showActionSheet(actionsAgainst(postId), { inRoom: true })}
+              onPress={() => void showActionSheet(actionsAgainst(postId), { label: 'more', inRoom: true })}
             >
               <Picture name="assets/ugc/ico_nav_dynamic_more.webp" class="size-5" />
             </CompactIconButton>

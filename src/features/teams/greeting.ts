@@ -55,7 +55,7 @@ export async function answerCard(postId: bigint): Promise<boolean> {
   const { words } = await unaryCall(Friendship.method.getWantedTapWords, {});
   const chosen = await showActionSheet(
     words.map(({ tapWord: label }) => ({ label })),
-    { inRoom: true },
+    { label: 'channel_user_say_hi', inRoom: true },
   );
   const word = words.find(({ tapWord }) => tapWord === chosen?.label);
   if (!word) return false;

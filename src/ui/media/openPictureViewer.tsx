@@ -191,7 +191,8 @@ const wholeScreen = ({ panAreaSize, elementSize }: { panAreaSize: Point | null; 
 
 /** What comes from this device is there already. */
 function offerToSave(address: string) {
-  if (!address.startsWith('blob:')) void showActionSheet([{ label: lookupMessage('save_image'), action: () => savePicture(address) }]);
+  if (!address.startsWith('blob:'))
+    void showActionSheet([{ label: lookupMessage('save_image'), action: () => savePicture(address) }], { label: 'my_photo' });
 }
 
 /** Runs `onHold` when a finger stays where it is, or at the right mouse button. Tells whether the last touch was such. */

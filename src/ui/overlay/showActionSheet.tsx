@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { lookupMessage } from '#l10n';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
-import { showSheet } from './showSheet';
+import { type Named, showSheet } from './showSheet';
 
 export interface SheetAction {
   label: ComponentChildren;
@@ -16,7 +16,7 @@ export interface SheetAction {
 /** Offers a list of actions and a "Cancel". Completes with the chosen one after it has started. */
 export async function showActionSheet(
   actions: readonly SheetAction[],
-  { title, ...options }: { name?: string; title?: string; inRoom?: boolean } = {},
+  options: Named & { name?: string; inRoom?: boolean },
 ): Promise<SheetAction | undefined> {
   // Icons stand under each other, words alone in the middle.
   const place = actions.some(({ icon }) => icon) ? 'text-start' : 'justify-center';
@@ -42,7 +42,7 @@ export async function showActionSheet(
         </div>
       </div>
     ),
-    { name: 'actionSheet', ...(title ? { title } : { label: 'more' }), ...options },
+    { name: 'actionSheet', ...options },
   );
   void chosen?.action?.();
   return chosen;

@@ -5,7 +5,7 @@ import { lookupMessage, type PlainMessageKey } from '#l10n';
 import { Scrim } from './Scrim';
 
 /** Every sheet has a title, or else a name that only screen readers say. */
-type Named = { title: string; label?: undefined } | { title?: undefined; label: PlainMessageKey | { text: string } };
+export type Named = { title: string; label?: undefined } | { title?: undefined; label: PlainMessageKey | { text: string } };
 
 export type SheetOptions = Named & {
   /** The name in logs and statistics. */

@@ -27,10 +27,13 @@ export function chooseAvatar(use: (picture: File) => void, mayMove?: () => boole
     const square = await framePicture(picture, LARGEST_SIDE);
     if (square) use(new File([square], 'avatar.jpg', { type: square.type }));
   };
-  void showActionSheet([
-    { label: lookupMessage('cartoon_avatar_set_avatar_take_photo_button'), action: choose(true) },
-    { label: lookupMessage('cartoon_avatar_set_avatar_album_button'), action: choose(false) },
-  ]);
+  void showActionSheet(
+    [
+      { label: lookupMessage('cartoon_avatar_set_avatar_take_photo_button'), action: choose(true) },
+      { label: lookupMessage('cartoon_avatar_set_avatar_album_button'), action: choose(false) },
+    ],
+    { label: 'my_avatar' },
+  );
 }
 
 /** Makes the picture the person's avatar. False when it did not arrive, or they have signed out meanwhile. */

@@ -25,7 +25,7 @@ export function VoiceCard({ message, mine, chat, value: { duration } }: CardProp
     <Bubble mine={mine} class="max-w-full">
       <button
         type="button"
-        aria-label={`${lookupMessage('im_chat_list_voice')} ${duration}"`}
+        aria-label={`${lookupMessage('voice_message')} ${duration}"`}
         aria-pressed={isPlaying}
         class={`pressable touch-target flex items-center gap-2 px-4 py-2 text-xs ${mine ? 'flex-row-reverse' : ''}`}
         style={{ width: `min(100%, ${SHORTEST + (duration * PIXELS_PER_MINUTE) / 60}px)` }}

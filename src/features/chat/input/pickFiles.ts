@@ -10,8 +10,11 @@ const AT_ONCE = 9;
 export function pickFilesToSend(peer: ChatPeer): void {
   const sendFrom = (camera: boolean) => async () =>
     sendFiles(peer, (await pickMedia({ max: camera ? 1 : AT_ONCE, camera, videos: !camera })) ?? []);
-  void showActionSheet([
-    { label: lookupMessage('cartoon_avatar_set_avatar_album_button'), action: sendFrom(false) },
-    { label: lookupMessage('cartoon_avatar_set_avatar_take_photo_button'), action: sendFrom(true) },
-  ]);
+  void showActionSheet(
+    [
+      { label: lookupMessage('cartoon_avatar_set_avatar_album_button'), action: sendFrom(false) },
+      { label: lookupMessage('cartoon_avatar_set_avatar_take_photo_button'), action: sendFrom(true) },
+    ],
+    { label: 'my_photo' },
+  );
 }

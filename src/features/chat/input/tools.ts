@@ -3,7 +3,7 @@ import { openPage } from '#core/pages';
 import { createNewMark, type NewMark } from '#core/store/newMark';
 import { chooseCall } from '#features/calls/chooseCall';
 import { checkRelation, contactOf, isFollowedBy, Relation } from '#features/contacts';
-import { lookupMessage } from '#l10n';
+import { comma, lookupMessage } from '#l10n';
 import { PeerType } from '#proto/messenger/peer_pb';
 import { showToast } from '#ui/overlay';
 import type { PictureName } from '#ui/pictures/names';
@@ -67,7 +67,7 @@ export function toolsFor(
     onPress: unlessBarred(() => pickFilesToSend(peer)),
   };
   const voice: Tool = {
-    label: lookupMessage('im_chat_list_voice'),
+    label: lookupMessage('voice_message'),
     icon: barred ? 'assets/im/dark/ic_im_mic_ban_dark.webp' : 'assets/input/im_mic_nor_black.webp',
     onPress: unlessBarred(() => void recorder.start()),
   };
@@ -81,7 +81,7 @@ export function toolsFor(
     ...opening('games', gamesMark),
   };
   const throws: Tool = {
-    label: lookupMessage('im_chat_list_gif_emoji'),
+    label: lookupMessage('channel_gif_emoji_title1') + comma() + lookupMessage('channel_gif_emoji_title2'),
     icon: panel.value === 'throws' ? 'assets/im/im_interactive_select.webp' : 'assets/im/im_interactive_normal.webp',
     ...opening('throws'),
   };

@@ -35,7 +35,7 @@ function offerActions(chat: ChatInfo) {
     danger: true,
     action: () => remove(chat),
   };
-  void showActionSheet(mayBePinned(chat) ? [pin, discard] : [discard]);
+  void showActionSheet(mayBePinned(chat) ? [pin, discard] : [discard], { label: { text: titleOf(chat) } });
 }
 
 function open(chat: ChatInfo) {

@@ -49,17 +49,20 @@ export async function openPictures(chat: Pick<Conversation, 'messages'>, message
 }
 
 function offerActions(message: ChatMessage, close: () => void) {
-  void showActionSheet([
-    { label: lookupMessage('save_image'), action: () => saveSentPicture(message) },
-    {
-      label: lookupMessage('my_delete'),
-      danger: true,
-      action: () => {
-        close();
-        void removeMessage(message).catch(showRequestError);
+  void showActionSheet(
+    [
+      { label: lookupMessage('save_image'), action: () => saveSentPicture(message) },
+      {
+        label: lookupMessage('my_delete'),
+        danger: true,
+        action: () => {
+          close();
+          void removeMessage(message).catch(showRequestError);
+        },
       },
-    },
-  ]);
+    ],
+    { label: 'my_photo' },
+  );
 }
 
 export async function saveSentPicture(message: ChatMessage): Promise<void> {

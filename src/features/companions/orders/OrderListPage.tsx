@@ -25,11 +25,15 @@ export default function OrderListPage({ parameters: { type }, scope }: PageProps
   function chooseMonth() {
     const now = new Date();
     const months = Array.from({ length: MONTHS_BACK }, (_, back) => new Date(now.getFullYear(), now.getMonth() - back, 1));
-    void showActionSheet(months.map((date) => ({ label: monthText(date), action: () => setMonth(date) })));
+    void showActionSheet(
+      months.map((date) => ({ label: monthText(date), action: () => setMonth(date) })),
+      { label: 'play_wall_filter_field_time' },
+    );
   }
   const chooseFilter = () =>
     void showActionSheet(
       (Object.keys(filters) as Filter[]).map((name) => ({ label: lookupMessage(filters[name].label), action: () => setFilter(name) })),
+      { label: 'home_game_tab_filter' },
     );
 
   return (

@@ -94,9 +94,10 @@ export default function SkillDetailPage({ parameters: { uid = 0n, collectionId =
     else page.close(true);
   }
   const more = () =>
-    void showActionSheet([
-      { label: lookupMessage('my_report'), action: () => void openPage('myReport', { targetId: uid, reportType: 'user' }), danger: true },
-    ]);
+    void showActionSheet(
+      [{ label: lookupMessage('my_report'), action: () => void openPage('myReport', { targetId: uid, reportType: 'user' }), danger: true }],
+      { label: 'more' },
+    );
   const { skillDetail: detail, accompanyLevel } = found.value ?? {};
   return (
     <div class="flex size-full flex-col">

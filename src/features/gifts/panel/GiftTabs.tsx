@@ -46,7 +46,7 @@ export function GiftTabs({ gifts }: { gifts: RoomGifts }) {
           ))}
         </div>
         <CompactIconButton
-          label={lookupMessage('am_fix_translation_38')}
+          label={lookupMessage('gift_records')}
           class="shrink-0 px-3 text-white/50"
           onPress={() => void openPage('channel_live/channel_gift_record')}
         >

@@ -118,6 +118,7 @@ function CountPicker({ choice, onlyOne }: { choice: Choice; onlyOne?: boolean })
       onClick={choose}
     >
       {picture && <NetworkImageView address={picture} fit="contain" class="size-5" />}
+      <span class="sr-only">{lookupMessage('red_packet_quantity')}</span>
       {choice.count}
       <Picture name="assets/channel/ico_all_forward_s.webp" class="size-2 -rotate-90" />
     </button>

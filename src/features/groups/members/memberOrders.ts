@@ -75,10 +75,13 @@ export function offerOrders(group: GroupModel): Promise<unknown> {
       disabled: !managersOf(group).length,
     },
   ];
-  return showActionSheet([
-    ...(group.isOwner.peek() ? ownersAlone : []),
-    choice(lookupMessage('channel_silence'), { run: (uids) => group.mute(uids, true), done: 'chat_group_banning' }),
-    choice(lookupMessage('chat_group_remove_banned'), { run: (uids) => group.mute(uids, false), done: 'chat_group_unbanning' }),
-    { label: lookupMessage('chat_group_remove_member'), danger: true, action: () => removeMembers(group) },
-  ]);
+  return showActionSheet(
+    [
+      ...(group.isOwner.peek() ? ownersAlone : []),
+      choice(lookupMessage('channel_silence'), { run: (uids) => group.mute(uids, true), done: 'chat_group_banning' }),
+      choice(lookupMessage('chat_group_remove_banned'), { run: (uids) => group.mute(uids, false), done: 'chat_group_unbanning' }),
+      { label: lookupMessage('chat_group_remove_member'), danger: true, action: () => removeMembers(group) },
+    ],
+    { label: 'group_members' },
+  );
 }

@@ -55,15 +55,18 @@ export function CommentRow({ post, thread, onChange }: CommentRowProps) {
 
   const offer = (one: CommentInfo) => {
     const isMine = one.creator?.uid === me;
-    void showActionSheet([
-      { label: lookupMessage('ugc_post_comment_reply_to'), action: () => reply(one) },
-      ...(isMine
-        ? []
-        : [{ label: lookupMessage('my_report'), action: () => void openPage('myReport', { targetId: one.id, reportType: 'comment' }) }]),
-      ...(isMine || post.value.creator?.uid === me
-        ? [{ label: lookupMessage('ugc_comment_delete'), action: () => remove(one), danger: true }]
-        : []),
-    ]);
+    void showActionSheet(
+      [
+        { label: lookupMessage('ugc_post_comment_reply_to'), action: () => reply(one) },
+        ...(isMine
+          ? []
+          : [{ label: lookupMessage('my_report'), action: () => void openPage('myReport', { targetId: one.id, reportType: 'comment' }) }]),
+        ...(isMine || post.value.creator?.uid === me
+          ? [{ label: lookupMessage('ugc_comment_delete'), action: () => remove(one), danger: true }]
+          : []),
+      ],
+      { label: 'post_comment' },
+    );
   };
 
   return (

@@ -102,7 +102,7 @@ export default function PostCreatorPage({ parameters, page }: PageProps<'ugcPost
         <ToolRow
           tools={[
             { label: lookupMessage('game_card_add_photo'), icon: 'assets/im/im_picture_nor_black.webp', onPress: pickPictures },
-            { label: lookupMessage('im_chat_list_voice'), icon: 'assets/sound_record/ic_voice_on.webp', onPress: record },
+            { label: lookupMessage('voice_message'), icon: 'assets/sound_record/ic_voice_on.webp', onPress: record },
             {
               label: lookupMessage('control_emoji'),
               icon: showsEmojis.value ? 'assets/im/im_expression_select.webp' : 'assets/im/im_expression_nor.webp',

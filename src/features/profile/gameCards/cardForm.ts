@@ -125,10 +125,13 @@ export function createCardForm(saved: TagCollection, close: (isSaved: boolean) =
 
   function askToRemove() {
     if (isBusy()) return showLocalizedToast('game_orc_identifying_toast');
-    void showActionSheet([
-      { label: lookupMessage('game_orc_clear_info'), action: clear },
-      { label: lookupMessage('game_orc_delete_game'), action: remove, danger: true },
-    ]);
+    void showActionSheet(
+      [
+        { label: lookupMessage('game_orc_clear_info'), action: clear },
+        { label: lookupMessage('game_orc_delete_game'), action: remove, danger: true },
+      ],
+      { label: 'my_game_card' },
+    );
   }
 
   return { card, missing, album, albumLoaded, round, change, save, mayLeave, askToRemove };

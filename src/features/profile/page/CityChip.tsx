@@ -24,7 +24,7 @@ export function CityChip({ name, isMine }: { name: string; isMine: boolean }) {
   if (!isMine) return chip;
   const remove = { label: lookupMessage('control_remove'), danger: true, action: () => hideCity().catch(showRequestError) };
   return (
-    <TapGuard class="touch-target flex" onTap={name ? () => void showActionSheet([remove]) : find}>
+    <TapGuard class="touch-target flex" onTap={name ? () => void showActionSheet([remove], { label: { text: name } }) : find}>
       {chip}
     </TapGuard>
   );

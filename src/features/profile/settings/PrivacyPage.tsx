@@ -64,6 +64,7 @@ function Choices() {
         label: lookupMessage(text),
         action: () => runWithLoading(() => setPrivacyChoice(PrivacyTypeTyp.IM, choice)).catch(showRequestError),
       })),
+      { label: 'privacy_app_private_message' },
     );
   return (
     <>

@@ -22,7 +22,7 @@ export async function needSeat(room: Room): Promise<boolean> {
         },
       },
     ],
-    { name: 'channel_music_seat', inRoom: true },
+    { name: 'channel_music_seat', label: 'channel_music', inRoom: true },
   );
   return isSeated;
 }

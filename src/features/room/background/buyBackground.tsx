@@ -17,10 +17,13 @@ export function addOwnBackground(backgrounds: Backgrounds): void {
     const [picture] = (await pickMedia({ max: 1, camera })) ?? [];
     if (picture) await showOffers(backgrounds, { picture });
   };
-  void showActionSheet([
-    { label: lookupMessage('cartoon_avatar_set_avatar_take_photo_button'), action: add(true) },
-    { label: lookupMessage('cartoon_avatar_set_avatar_album_button'), action: add(false) },
-  ]);
+  void showActionSheet(
+    [
+      { label: lookupMessage('cartoon_avatar_set_avatar_take_photo_button'), action: add(true) },
+      { label: lookupMessage('cartoon_avatar_set_avatar_album_button'), action: add(false) },
+    ],
+    { label: 'channel_bg_custom_add' },
+  );
 }
 
 /** Offers to keep a picture for longer. */

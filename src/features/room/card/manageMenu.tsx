@@ -40,7 +40,7 @@ export async function openManageMenu(room: Room, uid: bigint, nickname: string):
   ];
   await showActionSheet(
     entries.map((entry) => ({ ...entry, action: () => Promise.resolve(entry.action?.()).catch(showRequestError) })),
-    { name: 'channel_user_manage', inRoom: true },
+    { name: 'channel_user_manage', label: { text: nickname }, inRoom: true },
   );
 }
 

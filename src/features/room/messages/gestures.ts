@@ -56,7 +56,7 @@ export function createGestures(room: Room) {
     const text = find(event, 'copy')?.innerText;
     const actions = text ? [{ label: lookupMessage('channel_msg_clip'), action: () => copy(text) }] : [];
     const all = [...actions, ...deletions(find(event, 'said')?.dataset)];
-    if (all.length) void showActionSheet(all, { inRoom: true });
+    if (all.length) void showActionSheet(all, { label: 'channel_msg_long_click_dialog_title', inRoom: true });
   }
 
   function deletions({ said, by, byName: nickname = '' }: DOMStringMap = {}): SheetAction[] {

@@ -19,6 +19,6 @@ export async function sendPictureTo({ chat, info }: Room): Promise<void> {
       { label: lookupMessage('cartoon_avatar_set_avatar_take_photo_button'), action: () => pick(true) },
       { label: lookupMessage('cartoon_avatar_set_avatar_album_button'), action: () => pick(false) },
     ],
-    { inRoom: true },
+    { label: 'my_photo', inRoom: true },
   );
 }

@@ -20,7 +20,7 @@ const unmute = ({ seats }: Room, micId: number) =>
   entry('unmute_mic', 'assets/channel/channel_mic_op_unmute.webp', () => seats.restore(micId));
 
 const showSeatMenu = (actions: readonly SheetAction[], title?: string) =>
-  showActionSheet(actions, { name: 'channel_seat_menu', inRoom: true, title });
+  showActionSheet(actions, { name: 'channel_seat_menu', inRoom: true, ...(title ? { title } : { label: 'voice_calling_btn_text_mic' }) });
 
 /** What a tap on an empty seat does: takes it, or offers what a manager can do with it. */
 async function onEmptySeatTap(room: Room, { micId, micStatus }: MicSpace, take: () => Promise<unknown>, invite: () => Promise<void>) {

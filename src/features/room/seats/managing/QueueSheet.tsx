@@ -24,7 +24,7 @@ export async function onMicEntryTapped(room: Room): Promise<void> {
         { label: lookupMessage('channel_invite_up_mic_positive'), action: () => holdMic(room).catch(showRequestError) },
         { label: lookupMessage('invite_to_mic'), action: () => openSeatInviteSheet(room) },
       ],
-      { name: 'channel_manager_mic_menu', inRoom: true },
+      { name: 'channel_manager_mic_menu', label: 'channel_record_title', inRoom: true },
     );
   } else if (isSeated) {
     await shareRoom(room);
