@@ -41,7 +41,7 @@ export default function ApplicationsPage(_props: PageProps<'competition/apply_re
       <PullRefreshList
         list={list}
         class="min-h-0 flex-1 px-4"
-        empty={<EmptyStateView picture="assets/default/empty_tournament.webp" text={lookupMessage('championship_empty_desc_no_data')} />}
+        empty={<EmptyStateView picture="assets/default/empty_tournament.webp" text={lookupMessage('competition_no_applications')} />}
       >
         {(application) => {
           const { teamInfo, applyTime, applyStatus, applyId } = application;

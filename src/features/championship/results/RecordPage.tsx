@@ -34,7 +34,7 @@ export default function RecordPage(_props: PageProps<'competition/record'>) {
       <PullRefreshList
         list={list}
         class="min-h-0 flex-1 px-4"
-        empty={<EmptyStateView picture="assets/default/empty_tournament.webp" text={lookupMessage('championship_empty_desc_no_data')} />}
+        empty={<EmptyStateView picture="assets/default/empty_tournament.webp" text={lookupMessage('competition_no_games')} />}
       >
         {(game) => <PastGame game={game} />}
       </PullRefreshList>

@@ -33,7 +33,7 @@ export default function RewardPage(_props: PageProps<'competition/reward'>) {
         list={list}
         class="min-h-0 flex-1 px-4"
         header={<p class="pb-3 text-white/60 text-xs">{lookupMessage('champion_reward_page_details_float_hint')}</p>}
-        empty={<EmptyStateView picture="assets/default/empty_tournament.webp" text={lookupMessage('championship_empty_desc_no_data')} />}
+        empty={<EmptyStateView picture="assets/default/empty_tournament.webp" text={lookupMessage('competition_no_rewards')} />}
       >
         {({ item, gameBeginTime, round, localizableTitle }) => (
           <article class="mb-2 flex items-center gap-3 rounded-card bg-white/10 px-4 py-3">
