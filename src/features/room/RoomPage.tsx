@@ -12,6 +12,7 @@ import { NetworkErrorView } from '#ui/lists/StatePlaceholder';
 import { partOnDemand } from '#ui/partOnDemand';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
+import { SpokenNews } from '#ui/tell/SpokenNews';
 import { useDrawn } from '#ui/useDrawn';
 import { ActivityColumn } from './activities/ActivityColumn';
 import { RoomBackground } from './background/RoomBackground';
@@ -25,6 +26,7 @@ import { ChatLines } from './messages/ChatLines';
 import { UnfoldChat } from './messages/ChatPill';
 import { FlyingTexts } from './messages/FlyingTexts';
 import { LatestGuest } from './messages/LatestGuest';
+import { spokenLine } from './messages/spokenLine';
 import { PacketEntrance } from './packets/PacketEntrance';
 import { HourRain, LastHourLeaders } from './rankings/LastHour';
 import type { Room } from './room';
@@ -122,6 +124,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
         {!isFullScreen && <GameBar room={room} />}
         {!isFullScreen && !isWebGame && (isDrawn ? <Chat room={room} hasGame={hasGame} class={chatPlace} /> : <div class={chatPlace} />)}
         {(isFullScreen || isWebGame) && <LatestGuest room={room} />}
+        <SpokenNews items={room.chat.lines} wordsOf={spokenLine} />
         {isDrawn ? <BottomBar room={room} /> : <div class="min-h-15 shrink-0 pb-[env(safe-area-inset-bottom)]" />}
       </div>
       {isDrawn &&

@@ -4,13 +4,11 @@ import { useCallback, useEffect, useMemo, useRef } from 'preact/hooks';
 import { performanceTier } from '#core/performance';
 import { lookupMessage } from '#l10n';
 import { jumpTo } from '#ui/motion';
-import { SpokenNews } from '#ui/tell/SpokenNews';
 import type { ChatLine } from '../ground/message';
 import type { Room } from '../room';
 import { nextLines } from './flow';
 import { createGestures } from './gestures';
 import { MessageCard } from './MessageCard';
-import { spokenLine } from './spokenLine';
 
 /** Lines rush by in a full room: only those are drawn that fill the place, and more when the person scrolls up. */
 const FIRST_LINES = 4;
@@ -110,7 +108,6 @@ export function ChatLines({ room, class: className = '', children }: ChatLinesPr
           ))}
         </ol>
       </div>
-      <SpokenNews items={lines} wordsOf={spokenLine} />
       {hasNews.value && (
         <button
           type="button"

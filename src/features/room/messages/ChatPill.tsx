@@ -4,9 +4,11 @@ import { showSheet } from '#ui/overlay';
 import { Picture } from '#ui/pictures/Picture';
 import { CompactIconButton } from '#ui/press/CompactIconButton';
 import { CountBadge } from '#ui/tell/badges';
+import { SpokenNews } from '#ui/tell/SpokenNews';
 import type { Room } from '../room';
 import { ChatLines } from './ChatLines';
 import { play } from './play';
+import { spokenLine } from './spokenLine';
 
 const look = 'pressable h-9 min-w-11 flex-1 rounded-full bg-white/10 px-3 text-start text-sm';
 
@@ -69,6 +71,8 @@ export const openChatSheet = (room: Room): Promise<void> =>
     (sheet) => (
       <div class="flex h-full flex-col gap-2 pb-3">
         <ChatLines room={room} class="flex-1" />
+        {/* The room beneath says nothing as long as the sheet is open. */}
+        <SpokenNews items={room.chat.lines} wordsOf={spokenLine} />
         <div class="flex items-center gap-2 px-4">
           <CompactIconButton label={lookupMessage('my_photo')} onPress={async () => (await import('./sendPicture')).sendPictureTo(room)}>
             <Picture name="assets/channel/ic_32_room_pic.webp" class="size-6" />
