@@ -1,4 +1,4 @@
-import { glowing } from '#ui/pictures/plugin/colours';
+import { glowing, isLight } from '#ui/pictures/plugin/colours';
 import { write } from './letters';
 
 /** Two colours, such as "9770FF" */
@@ -43,11 +43,14 @@ function drawPaper(body: string, [from, to]: Colours): string {
   );
 }
 
+/** Above this, a light outshines the white and golden words of a room. */
+const BRIGHT = 150;
+
 /** Two lights in the dark. */
 function drawTall(body: string, [from, to]: Colours): string {
   const [width, height] = sizes.tall;
   const glow = (id: string, colour: string) =>
-    `<radialGradient id="${id}"><stop stop-color="#${colour}" stop-opacity=".68"/><stop offset="1" stop-color="#${colour}" stop-opacity="0"/></radialGradient>`;
+    `<radialGradient id="${id}"><stop stop-color="#${colour}" stop-opacity="${isLight(`#${colour}`, BRIGHT) ? 0.5 : 0.68}"/><stop offset="1" stop-color="#${colour}" stop-opacity="0"/></radialGradient>`;
   return (
     `${headOf('tall')}${glow('top', glowing(from))}${glow('bottom', glowing(to))}<rect width="${width}" height="${height}" fill="#17152b"/>` +
     `<circle cx="70" cy="140" r="330" fill="url(#top)"/><circle cx="350" cy="640" r="380" fill="url(#bottom)"/>${iconAt(body, 230, 205, 590, 0.1)}</svg>`

@@ -21,7 +21,7 @@ const gamePictures: { readonly [Game in GameType]?: PictureName } = {
 };
 
 /** What people have sent can be as bright as the names that stand on it. */
-export const veilOf = (address: string): string => (/^(blob:|\/files\/)/.test(address) ? 'opacity-40' : 'opacity-8');
+export const veilOf = (address: string): string => (/^(blob:|\/files\/)/.test(address) ? 'opacity-40' : 'opacity-12');
 
 /** The lowest layer of the room: what belongs to its occasion or game, else the picture that was chosen for it. */
 export function RoomBackground({ room: { info } }: { room: Room }) {
@@ -37,14 +37,8 @@ export function RoomBackground({ room: { info } }: { room: Room }) {
     );
   return (
     <div aria-hidden class="absolute inset-0 bg-black">
-      {picture ? (
-        <Picture name={picture} fit="cover" class="size-full" />
-      ) : (
-        <>
-          {url && <BackgroundPicture address={url} />}
-          <div class={`absolute inset-0 bg-black ${isLobby ? 'opacity-50' : veilOf(url)}`} />
-        </>
-      )}
+      {picture ? <Picture name={picture} fit="cover" class="size-full" /> : url && <BackgroundPicture address={url} />}
+      <div class={`absolute inset-0 bg-black ${isLobby && !picture ? 'opacity-50' : veilOf(picture ? '' : url)}`} />
     </div>
   );
 }

@@ -84,7 +84,9 @@ const Listener = memo(({ room, nickname, game, place, coins = 0n, ...face }: Lis
     <Face {...face} />
     {place === 1 && <Picture name="assets/channel/ico_list_top_weeks.webp" class="absolute inset-e-0 top-0 size-3" />}
     {place > 0 && (
-      <span class={`absolute inset-x-0 bottom-0 mx-auto w-fit rounded-full px-0.5 text-[8px] text-white leading-2.5 ${places[place - 1]}`}>
+      <span
+        class={`absolute inset-x-0 bottom-0 mx-auto w-fit rounded-full px-0.5 font-semibold text-[9px] text-on-gold leading-2.5 ${places[place - 1]}`}
+      >
         {formatCompactNumber(coins)}
       </span>
     )}

@@ -134,7 +134,7 @@ const Share = ({ share: { receiverUid, receiverNickname, receivedAt, amount, isL
     <span class="flex flex-col items-end gap-0.5">
       <CoinChange text={`+${formatCoins(amount)}`} />
       {isLuckiest && (
-        <span class="flex max-w-30 items-center gap-1 rounded-full bg-[#FFF3C4] px-1.5 text-2xs text-gold">
+        <span class="flex max-w-30 items-center gap-1 rounded-full bg-[#FFF3C4] px-1.5 text-2xs text-on-gold">
           <Picture name="assets/red_pack/redpack_best_luck.png" class="size-3.5 shrink-0" />
           <span class="truncate">{lookupMessage('red_packet_the_best_luck')}</span>
         </span>

@@ -89,7 +89,7 @@ function CompanionSeat({ room, seat, position }: SeatProps) {
             <span class="flex items-center gap-0.5 pt-0.5 text-2xs text-gold">
               <Picture name="assets/ladder_players/im_sk_score_star_yellow.webp" class="size-2" />
               {rating.avgScoreComposite}
-              <Quiet>({rating.evaluationCount})</Quiet>
+              <span class="text-white/80">({rating.evaluationCount})</span>
             </span>
           )}
           {rank?.name && (
@@ -110,5 +110,3 @@ const Name = ({ room, seat: { userInfo }, class: className }: Pick<SeatProps, 'r
     <ColoredNameText name={userInfo?.nickname ?? ''} colors={userInfo?.nicknameColorsSet?.darkNicknameColors} class={className} />
   </span>
 );
-
-const Quiet = ({ children }: { children: ComponentChildren }) => <span class="opacity-70">{children}</span>;

@@ -52,10 +52,10 @@ function RoomTitle({ room }: { room: Room }) {
         </MarqueeText>
       </span>
       {type === ChannelType.COMPETITION && (
-        <span class="truncate text-2xs text-ink-quiet leading-tight">{lookupMessage('championship_entrance_v2_title')}</span>
+        <span class="truncate text-2xs text-white/80 leading-tight">{lookupMessage('championship_entrance_v2_title')}</span>
       )}
       {!isPassing && (
-        <span class={`truncate text-2xs text-ink-quiet leading-tight ${hasNiceId ? 'pt-0.5' : ''}`}>
+        <span class={`truncate text-2xs text-white/80 leading-tight ${hasNiceId ? 'pt-0.5' : ''}`}>
           <span class="sr-only">{lookupMessage('channel_id')}:</span>{' '}
           {hasNiceId ? (
             <NiceNumber>{String(displayId)}</NiceNumber>

@@ -64,8 +64,8 @@ export function mix(colour: string, other: string, share: number): string {
   return `#${mixed.map((value) => value.toString(16).padStart(2, '0')).join('')}${colour.slice(7)}`;
 }
 
-/** Whether ink reads better than white on this colour. */
-export function isLight(colour: string): boolean {
+/** Whether ink reads better than white on this colour; or whether it is lighter than another limit, up to 255. */
+export function isLight(colour: string, limit = 205): boolean {
   const [red = 0, green = 0, blue = 0] = channels(colour);
-  return red * 0.3 + green * 0.59 + blue * 0.11 > 205 && colour.length === 7;
+  return red * 0.3 + green * 0.59 + blue * 0.11 > limit && colour.length === 7;
 }
