@@ -91,7 +91,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
   // On a phone that is held sideways the lower bar leads to the chat.
   const chatPlace = hasGame
     ? 'h-37 min-h-15 shrink-9 [@media(height<660px)]:h-20 sideways:hidden'
-    : 'min-h-[min(96px,11vh)] flex-1 sideways:invisible sideways:min-h-0';
+    : 'min-h-[min(96px,11vh)] flex-1 lowest:min-h-20 sideways:invisible sideways:min-h-0';
   const isDrawn = useDrawn().value;
   return (
     <Frame>

@@ -27,7 +27,7 @@ export function ThemedTopBar({ title, onBack = goBack, leading, actions, solid =
       class={`sticky top-0 z-10 grid shrink-0 grid-cols-[minmax(max-content,1fr)_minmax(0,auto)_minmax(max-content,1fr)] items-center gap-2 px-2 pt-[env(safe-area-inset-top)] bg-[color-mix(in_srgb,var(--top-bar-ground,var(--color-surface))_calc(var(--solid)*100%),transparent)] ${solid > 0 && solid < 1 ? 'backdrop-blur-md' : ''}`}
       style={{ '--solid': solid }}
     >
-      <div class="flex min-h-14 items-center">
+      <div class="flex min-h-14 items-center lowest:min-h-10">
         {leading === undefined ? (
           <CompactIconButton label={lookupMessage('control_back')} class="size-10" onPress={onBack}>
             <Picture name="assets/common/general_return.webp" class="size-6" />

@@ -15,6 +15,9 @@ export function Frame({ chat, scope, children }: { chat: Conversation; scope: Sc
   return <div class="relative flex size-full flex-col bg-fill">{children}</div>;
 }
 
+/** What may stand above and below the messages, as long as there is room for both */
+export const Besides = ({ children }: { children: ComponentChildren }) => <div class="contents lowest:hidden">{children}</div>;
+
 /** The messages, with what lies over and behind them */
 export const Middle = ({ children }: { children: ComponentChildren }) => (
   <div class="relative isolate flex min-h-0 flex-1 flex-col">{children}</div>

@@ -24,7 +24,7 @@ import { ChatTitle } from './ChatTitle';
 import type { ConversationProps } from './ConversationPage';
 import type { Conversation } from './conversation';
 import { MentionRequest } from './draft';
-import { Frame, Middle } from './Frame';
+import { Besides, Frame, Middle } from './Frame';
 import { GroupGreeting } from './GroupGreeting';
 import { GroupTopics } from './GroupTopics';
 import { MessageList } from './MessageList';
@@ -38,10 +38,12 @@ export function GroupConversation({ chat, title, parameters, scope, page }: Conv
   return (
     <Frame chat={chat} scope={scope}>
       <ThemedTopBar title={<ChatTitle name={title} group={group} />} actions={<GroupActions group={group} />} />
-      {info?.isInGroup && (
-        <OnlineStrip groupId={group.groupId} scope={scope} onMention={(uid, name) => postEvent(MentionRequest, { uid, name })} />
-      )}
-      {isOfTopic && <TopicBanner info={info} />}
+      <Besides>
+        {info?.isInGroup && (
+          <OnlineStrip groupId={group.groupId} scope={scope} onMention={(uid, name) => postEvent(MentionRequest, { uid, name })} />
+        )}
+        {isOfTopic && <TopicBanner info={info} />}
+      </Besides>
       {info && !info.isInGroup && !isOfTopic && !isOver && <Introduction info={info} />}
       <Middle>
         <MessageList conversation={chat} page={page} />
@@ -50,10 +52,10 @@ export function GroupConversation({ chat, title, parameters, scope, page }: Conv
       {info?.isInGroup && (
         <>
           {group.mayWrite.value && (
-            <>
+            <Besides>
               <GroupGreeting chat={chat} group={group} />
               <GroupTopics chat={chat} />
-            </>
+            </Besides>
           )}
           <ChatInput chat={chat} page={page} group={group} />
         </>

@@ -15,7 +15,7 @@ import { NoticePrompt } from '../notices/NoticePrompt';
 import { Background } from './Background';
 import { ChatTitle } from './ChatTitle';
 import type { ConversationProps } from './ConversationPage';
-import { Frame, Middle } from './Frame';
+import { Besides, Frame, Middle } from './Frame';
 import { GettingCloser } from './GettingCloser';
 import { InRoomRow } from './InRoomRow';
 import { MessageList } from './MessageList';
@@ -45,13 +45,15 @@ export function PersonConversation({ chat, title, parameters, scope, page }: Con
     <Frame chat={chat} scope={scope}>
       <ThemedTopBar title={<ChatTitle name={name} uid={uid} />} actions={!isGone && settings} />
       <CallBar uid={uid} />
-      {!isGone && (
-        <>
-          <InRoomRow uid={uid} />
-          <OpenOrders uid={uid} scope={scope} />
-        </>
-      )}
-      {!roomIdOf(presenceOf(uid).value) && <NoticePrompt place="chat" />}
+      <Besides>
+        {!isGone && (
+          <>
+            <InRoomRow uid={uid} />
+            <OpenOrders uid={uid} scope={scope} />
+          </>
+        )}
+        {!roomIdOf(presenceOf(uid).value) && <NoticePrompt place="chat" />}
+      </Besides>
       <Middle>
         <Background uid={uid} />
         <MessageList conversation={chat} page={page} />
@@ -63,7 +65,9 @@ export function PersonConversation({ chat, title, parameters, scope, page }: Con
         </p>
       ) : (
         <>
-          <GettingCloser chat={chat} uid={uid} />
+          <Besides>
+            <GettingCloser chat={chat} uid={uid} />
+          </Besides>
           <ChatInput chat={chat} page={page} limit={limit} />
           <Limits chat={chat} uid={uid} limit={limit} page={page} />
         </>

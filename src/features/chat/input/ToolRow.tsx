@@ -7,7 +7,7 @@ let lastTap = Number.NEGATIVE_INFINITY;
 
 /** The tools below the line for writing. Whatever is tapped, the next tap counts only after a moment. */
 export const ToolRow = ({ tools }: { tools: readonly Tool[] }) => (
-  <div class="flex h-11 px-6">
+  <div class="flex h-11 px-6 lowest:h-8">
     {tools.map(({ label, icon, panel, selected, isNew, onPress }) => (
       <button
         key={label}

@@ -46,14 +46,14 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
         )}
       </div>
       {price.value && (
-        <footer class="relative flex items-center gap-2 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))]">
+        <footer class="relative flex flex-wrap items-center gap-2 px-4 pt-3 pb-[max(20px,env(safe-area-inset-bottom))]">
           {isShort && (
             <div class="absolute inset-x-4 bottom-full">
               <RechargeBonusTips companionUid={uid} />
             </div>
           )}
           <Amount value={price.value.discountedTotalPrice} class="text-xl" />
-          <span class="me-auto font-semibold text-ink-quiet text-xs">
+          <span class="grow basis-[6rem] font-semibold text-ink-quiet text-xs">
             {lookupMessage('order_confirm_balance', { balance: formatCoins(Math.floor(coins.value)) })}
           </span>
           <CapsuleButton onPress={order} disabled={isPricing.value}>

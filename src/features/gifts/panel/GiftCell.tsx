@@ -25,7 +25,7 @@ export function GiftCell({ item: { gift, count = 0 }, isChosen, onChoose }: Gift
     >
       <NetworkImageView address={imageUri} fit="contain" class={`h-16.5 min-h-0 w-16.5 shrink p-1 ${isChosen ? 'gift-breathing' : ''}`} />
       <span class="mt-px line-clamp-2 w-full shrink-0 px-1 text-center text-2xs leading-tight">{formatIgnoringPound(name)}</span>
-      <span class="flex shrink-0 items-center gap-0.5 text-2xs text-white/50 leading-3.5">
+      <span class="flex shrink-0 items-center gap-0.5 text-2xs text-white/50 leading-tight">
         {price > 0 ? (
           <>
             <Picture

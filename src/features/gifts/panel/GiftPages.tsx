@@ -18,7 +18,7 @@ export function GiftPages({ tab, choice }: { tab: GiftTab; choice: Choice }) {
       <GridPages
         items={tab.items}
         start={isOpen ? tab.items.findIndex(({ gift }) => gift.giftId === chosen) : 0}
-        rows="auto-rows-[108px] gap-y-2 px-2 pt-1"
+        rows="auto-rows-[calc(66px+2.625rem)] gap-y-2 px-2 pt-1"
         draw={(item) => (
           <GiftCell
             key={item.gift.giftId}

@@ -18,7 +18,8 @@ export function ContactCounts({ counts, isMine }: ContactCountsProps) {
   ] as const;
   const look = 'flex min-h-11 flex-col items-center justify-center';
   return (
-    <ul class={`mt-3 grid text-center ${isMine ? 'grid-cols-4' : 'grid-cols-3'}`}>
+    // Beside each other as long as the reader's text size lets them
+    <ul class="mt-3 grid grid-cols-[repeat(auto-fit,minmax(4.25rem,1fr))] text-center">
       {numbers.map(([label, count], index) => {
         const content = (
           <>
