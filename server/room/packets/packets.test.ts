@@ -96,13 +96,16 @@ test.each([
   expect(balanceOf(service, sender.uid)).toBe(10_000n);
 });
 
-test('nobody reaches into a locked room from outside', async () => {
+test('nobody reaches from outside into a locked room, or past its owner’s block', async () => {
   const { sender, roomId } = newRoom();
   const { info } = await sender.packets.sendRedPacket({ roomId, amount: 1000n, count: 3 });
+  const reach = (person: ReturnType<typeof newPerson>) => person.packets.openRedPacket({ redPacketId: info!.id, roomId });
+  const forbidden = { result: RedPacketOpenResult.RED_PACKET_OPEN_RESULT_FORBIDDEN };
+  const blocked = newPerson();
+  service.database.run('INSERT INTO block (uid, target, since) VALUES (?, ?, 0)', [sender.uid, blocked.uid]);
+  expect(await reach(blocked)).toMatchObject(forbidden);
   service.database.run("UPDATE room SET password = '1234' WHERE id = ?", [roomId]);
-  expect(await newPerson().packets.openRedPacket({ redPacketId: info!.id, roomId })).toMatchObject({
-    result: RedPacketOpenResult.RED_PACKET_OPEN_RESULT_FORBIDDEN,
-  });
+  expect(await reach(newPerson())).toMatchObject(forbidden);
 });
 
 test('the people of the world leave a bag where a guest is, and leave something in it for them', async () => {

@@ -186,8 +186,9 @@ export function openPacket(service: Service, id: bigint, roomId: bigint, uid: bi
 /** Who is in the room, or could simply walk in. */
 export function mayReach(service: Service, roomId: bigint, uid: bigint): boolean {
   if (isInRoom(service, uid, roomId)) return true;
+  const room = service.database.get<{ owner_uid: bigint; password: string }>('SELECT owner_uid, password FROM room WHERE id = ?', [roomId]);
   const isBanned = service.database.get('SELECT 1 FROM room_ban WHERE room_id = ? AND uid = ? AND until > ?', [roomId, uid, service.now()]);
-  return !isBanned && !service.database.get("SELECT 1 FROM room WHERE id = ? AND password <> ''", [roomId]);
+  return room !== undefined && !room.password && !isBanned && !isBlockBetween(service, uid, room.owner_uid);
 }
 
 /** Gives back what nobody has taken in time. */
