@@ -63,6 +63,7 @@ export default function OrderListPage({ parameters: { type }, scope }: PageProps
         empty={
           <EmptyStateView
             picture="assets/default/empty_orders.webp"
+            text={lookupMessage('order_list_empty')}
             action={lookupMessage('ladder_player_list_page_title')}
             onAction={() => openPage('ladderPlayers')}
           />
