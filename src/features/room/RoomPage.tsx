@@ -124,7 +124,7 @@ function RoomScreen({ room, page }: { room: Room; page: OpenPage }) {
         {!isFullScreen && <GameBar room={room} />}
         {!isFullScreen && !isWebGame && (isDrawn ? <Chat room={room} hasGame={hasGame} class={chatPlace} /> : <div class={chatPlace} />)}
         {(isFullScreen || isWebGame) && <LatestGuest room={room} />}
-        <SpokenNews items={room.chat.lines} wordsOf={spokenLine} />
+        {isDrawn && <SpokenNews items={room.chat.lines} wordsOf={spokenLine} />}
         {isDrawn ? <BottomBar room={room} /> : <div class="min-h-15 shrink-0 pb-[env(safe-area-inset-bottom)]" />}
       </div>
       {isDrawn &&
