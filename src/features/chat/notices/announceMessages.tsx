@@ -26,6 +26,8 @@ import { countsAsUnread } from '../store/visibility';
 
 /** What is older came while the app was closed or without a network: the list of chats tells of it. */
 const NEWS_MS = 60_000;
+/** Whoever calls somebody into their room waits for them: it isn't left out, however much has come before. */
+const CALL = { kind: 'news', ms: 10_000, patience: 60_000 } as const;
 /** A conversation that is open takes a message as read within this time. */
 const SETTLE_MS = 800;
 
@@ -87,7 +89,8 @@ export function announceMessages(session: Scope): void {
     latest.end();
     const about = session.child('notice of a message');
     latest = about;
-    about.own(currentHomeTab.subscribe(() => void (isInSight(sessionId) && queueMicrotask(about.end)))); // the list tells it, too
+    for (const place of [currentHomeTab, openPages])
+      about.own(place.subscribe(() => void (isInSight(sessionId) && queueMicrotask(about.end)))); // the list tells it, too
     const open = () => {
       about.end();
       return currentPageName.peek() === 'channel_live'
@@ -98,6 +101,7 @@ export function announceMessages(session: Scope): void {
     void showNotice((close) => <MessageBanner key={sessionId} sessionId={sessionId} onOpen={open} onDismiss={close} />, {
       about,
       when: () => !isInSight(sessionId),
+      ...(!isGroup && chat.payload?.content.case === 'channelShareMessage' && CALL),
     });
   }
 
