@@ -15,6 +15,8 @@ const FIRST_EVENING = { withinMs: 600_000, most: 3 };
 let pause = FIRST_PAUSE_MS;
 let offeredOnVisit = 0;
 let lastCame = 0;
+/** When anything at all that nobody had asked for was last seen, such as a friend's invitation */
+let lastSeen = 0;
 let gentleUntil = 0;
 /** What has come on the first evening */
 let came: readonly { at: number; kind: Kind }[] = [];
@@ -41,7 +43,7 @@ function isGentle(kind: Kind): boolean {
 export function isInPace(kind: Kind): boolean {
   if (kind === 'setback' || kind === 'request' || kind === 'news') return true;
   if (isFirstEvening() && !isGentle(kind)) return false;
-  return kind !== 'offer' || Date.now() > lastCame + pause;
+  return kind !== 'offer' || Date.now() > Math.max(lastCame + pause, lastSeen + FIRST_PAUSE_MS);
 }
 
 export const hadEnough = (kind: Kind): boolean => kind === 'offer' && offeredOnVisit >= MOST_A_VISIT;
@@ -54,6 +56,7 @@ export function noteComing(kind: Kind): () => void {
     const wasOpen = uncoveredAt() !== uncoveredBefore;
     const wasSeen = wasOpen || Date.now() > began + HINT_MS;
     if (!wasSeen) return;
+    lastSeen = Date.now();
     came = [...came, { at: began, kind }].slice(-FIRST_EVENING.most);
     if (kind === 'offer') {
       pause = Math.min(pause * 2, LONGEST_PAUSE_MS);

@@ -47,6 +47,19 @@ test('after a hint beside a button nothing else comes for a while either', async
   expect(cameAfter[1]! - cameAfter[0]!).toBeGreaterThan(5 + 15);
 });
 
+test('an offer leaves a pause after what somebody else has sent', async () => {
+  vi.useFakeTimers();
+  const offer = vi.fn();
+  const invitation = () => new Promise((resolve) => setTimeout(resolve, 10_000));
+  void showInTurn(invitation, { kind: 'request' });
+  await vi.advanceTimersByTimeAsync(5000);
+  void showInTurn(offer);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(offer).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(offer).toHaveBeenCalled();
+});
+
 test('the most helpful offer comes first, and after five there is peace', async () => {
   vi.useFakeTimers();
   const came: string[] = [];
