@@ -4,6 +4,7 @@ import { Friendship } from '#proto/friendship/friendship_pb';
 import { GiftSrv } from '#proto/gift/gift_srv_pb';
 import { Premium } from '#proto/premium/premium_pb';
 import { VIP } from '#proto/vemo/vip/vip_pb';
+import { setFollow } from '#server/contacts/follows';
 import { callAs, signedInPerson, useService } from '#server/testing';
 import { balanceOf, moveCoins } from '#server/wallet/wallet';
 import { buyDecoration } from '#server/web/decorationPage';
@@ -39,6 +40,15 @@ test('a VIP rank brings what belongs to it, and one piece of each kind is worn',
   expect(worn()).toEqual([202]);
   wear(service, uid, 204); // nobody puts on what they don't own
   expect(worn()).toEqual([202]);
+});
+
+test('who follows somebody and has the app open sees at once what they put on', () => {
+  const [mia, fan, away] = [signedInPerson(service).uid, signedInPerson(service).uid, signedInPerson(service).uid];
+  for (const uid of [fan, away]) setFollow(service, uid, mia);
+  const heard: unknown[] = [];
+  const pushToUsers: typeof service.pushToUsers = (uids, _, news) => void heard.push([uids, news]);
+  giveDecoration({ ...service, isConnected: (uid) => uid === fan, pushToUsers }, mia, 101);
+  expect(heard).toMatchObject([[[mia, fan], { uid: mia, decorationId: 101n }]]);
 });
 
 test('what has run out is not worn any more', () => {

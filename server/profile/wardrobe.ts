@@ -4,6 +4,7 @@ import { DecorationChangeSchema } from '#proto/decoration/decoration_pb';
 import { Backpack } from '#proto/gift/backpack_pb';
 import { callerOf, languageOf } from '#server/base/caller';
 import type { Router, Service } from '#server/base/service';
+import { followersHere } from '#server/contacts/follows';
 import { decorationInfoOf, decorationOf } from './decorations';
 import type { Piece } from './standing';
 
@@ -23,8 +24,8 @@ export function wear(service: Service, uid: bigint, id: number, isWorn = true): 
       database.run('UPDATE wardrobe SET worn = 0 WHERE uid = ? AND type = ?', [uid, decoration.type]);
     database.run('UPDATE wardrobe SET worn = ? WHERE uid = ? AND decoration = ?', [isWorn, uid, id]);
     const change = { uid, decorationId: BigInt(id), decorationType: decoration.type };
-    service.pushToUser(uid, DecorationChangeSchema, change);
-    // Those who sit beside them see it at once.
+    // Those who know them, or sit beside them, see it at once.
+    service.pushToUsers([uid, ...followersHere(service, uid)], DecorationChangeSchema, change);
     const place = database.get<{ room_id: bigint }>('SELECT room_id FROM presence WHERE uid = ?', [uid]);
     if (place) service.pushToRoom(place.room_id, DecorationChangeSchema, change);
   });
