@@ -86,6 +86,7 @@ test('the bill tells where each coin went, as far back as one asks', () => {
   moveCoins(service, { requestId: `pocket ${uid}`, to: uid, amount: 5000, reason: 'bought coins_5400' });
   spend('gift 1');
   spend('premium 20000', 999);
+  moveCoins(service, { requestId: `bag ${uid}`, to: uid, amount: 206, reason: 'lucky bag returned' });
   const bill = (payments?: number) => describeWallet(service, uid, { language: 'en', payments });
   expect(
     bill()
@@ -94,11 +95,12 @@ test('the bill tells where each coin went, as far back as one asks', () => {
   ).toEqual([
     [-1, 'Gift', 'Rose'],
     [-999, 'Aristocracy', 'Ruby'],
+    [206, 'Refunded', 'Lucky bag'],
     [5000, 'Recharge', ''],
   ]);
   for (let amount = 2; amount < 24; amount++) spend('gift 1', amount);
   expect([bill().payments.length, bill().hasMorePayments]).toEqual([20, true]);
-  expect([bill(60).payments.length, bill(60).hasMorePayments]).toEqual([25, false]);
+  expect([bill(60).payments.length, bill(60).hasMorePayments]).toEqual([26, false]);
 });
 
 test('a task brings its coins once a day, when it is done', () => {

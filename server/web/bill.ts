@@ -7,10 +7,12 @@ import { userInfoOf } from '#server/profile/people';
 import { premiumRanks } from '#server/profile/premium';
 import type { Currency } from '#server/wallet/wallet';
 
+const REFUND = / (back|returned)$/;
+
 /** What coins have moved for, by the reasons that `moveCoins` was given; the first that fits. What people get besides is a reward. */
 const occasions: readonly (readonly [RegExp, string])[] = [
   [/^call/, 'Voice call'], // also one whose last minute came back
-  [/ (back|returned)$/, 'Refunded'],
+  [REFUND, 'Refunded'],
   [/^won with gift/, 'Reward'],
   [/^gift/, 'Gift'],
   [/^companion/, 'Playmate order'],
@@ -27,7 +29,7 @@ const occasions: readonly (readonly [RegExp, string])[] = [
 ];
 const occasionOf = (reason: string): string => occasions.find(([pattern]) => pattern.test(reason))?.[1] ?? 'Reward';
 
-/** Which gift it was, who played or talked, what was bought. */
+/** Which gift it was, who played or talked, what was bought or given back. */
 function subjectOf(service: Service, uid: bigint, reason: string, language: string): string {
   const [, kind, id = ''] = /(gift|companion|call|decoration|premium) (\d+)/.exec(reason) ?? [];
   const otherIn = (sql: string) => {
@@ -46,7 +48,7 @@ function subjectOf(service: Service, uid: bigint, reason: string, language: stri
     case 'premium':
       return named(premiumRanks.find(({ level }) => level === Number(id))?.name ?? '', language);
     default:
-      return '';
+      return REFUND.test(reason) ? named(occasionOf(reason.replace(REFUND, '')), language) : '';
   }
 }
 
