@@ -53,7 +53,10 @@ function AwayTip({ chat, uid }: { chat: Conversation; uid: bigint }) {
   if (chat.messages.value.some((message) => message.kind === 'tip' && tipKindOf(message) === Tip.cantAnswer)) return null;
   const [time] = cards.flatMap(({ sections }) => sections).filter(({ wellKnownType }) => wellKnownType === WellKnownType.PLAY_TIME);
   const times = time?.tagsSelectorInput?.tags.flatMap(({ selected, localizedName }) => (selected ? localizedName : [])) ?? [];
-  if (!times.length && presenceOf(uid).value?.isOnline !== false) return null;
+  const presence = presenceOf(uid).value;
+  // Across a block, and for a while after it, the service tells nothing of when somebody was here.
+  const isAway = presence?.isOnline === false && presence.lastTime > 0n;
+  if (!times.length && !isAway) return null;
   return (
     <p class="px-6 py-1 text-center text-2xs text-ink-quiet">
       {times.length ? `${lookupMessage('playing_time')}: ${times.join(comma())}` : lookupMessage('reply_soon_when_online')}
