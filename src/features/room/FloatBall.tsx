@@ -20,8 +20,6 @@ const GameArea = partOnDemand(() => import('#features/games/GameArea'));
 
 const SHOW_MS = 500;
 const SIZE = 56;
-/** Pages have their round button beneath: writing a post, for one. */
-const ABOVE_BUTTONS = 168;
 /** Pixels from where the press began: less is a tap. */
 const DRAG_FROM = 8;
 
@@ -31,8 +29,22 @@ const HINT_MS = 3_000;
 /** The room whose ball has told it: the hint doesn't come again after each sheet that lay over the ball. */
 let hintedFor: Room | undefined;
 
+interface Place {
+  atEnd: boolean;
+  top?: number;
+  bottom?: number;
+}
 /** Where the person has put the ball; it stays there while the app is open. */
-const place = signal<{ atEnd: boolean; top?: number }>({ atEnd: true });
+const place = signal<Place | undefined>(undefined);
+/** Until then: pages have their round button beneath, for writing a post, say. */
+const usualPlace: Place = { atEnd: true, bottom: 168 };
+/** "Order" stands at the end of each playmate's line. */
+const besideOrders: Place = { ...usualPlace, atEnd: false };
+const placeOn: Readonly<Record<string, Place>> = {
+  ladderPlayers: besideOrders,
+  ladderPlayersV2: besideOrders,
+  chat: { atEnd: true, bottom: 244 }, // above the question whether to follow somebody
+};
 
 /** Where people fill in a form to its edge, the ball would lie on its switches. */
 const forms: readonly string[] = ['create_group'];
@@ -117,7 +129,7 @@ function Ball() {
     });
   }
 
-  const { atEnd, top } = place.value;
+  const { atEnd, ...height } = place.value ?? placeOn[openPages.value.at(-1)?.name ?? ''] ?? usualPlace;
   return (
     <>
       <button
@@ -125,7 +137,7 @@ function Ball() {
         type="button"
         aria-label={room.info.name.value}
         class={`pressable absolute z-1 touch-none rounded-full bg-accent p-0.5 shadow-float ${atEnd ? 'inset-e-1' : 'inset-s-1'}`}
-        style={{ width: SIZE, height: SIZE, ...(top === undefined ? { bottom: ABOVE_BUTTONS } : { top }) }}
+        style={{ width: SIZE, height: SIZE, ...height }}
         onClick={() => !isDragged.value && void openFrom(room)}
         onPointerDown={(event) => {
           if (!event.isPrimary) return;

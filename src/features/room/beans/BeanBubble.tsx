@@ -103,7 +103,8 @@ function Bubble({ beans, free, onOpen }: { beans: Beans; free: CSSProperties; on
             class="absolute -top-8 size-10"
           />
         )}
-        {waiting > 0 && stage !== 'done' && (
+        {/* On the first evening the number is enough: the own room has proposals of its own. */}
+        {waiting > 0 && stage !== 'done' && !isFirstEvening() && (
           <span class="-mt-1 max-w-full truncate rounded-full bg-gold-pale px-2 py-0.5 font-semibold text-2xs text-on-gold">
             {lookupMessage('gold_bean_reward_button')}
           </span>
