@@ -65,10 +65,10 @@ class Evening {
   }
 
   /** Finding a button takes two seconds. What has come unasked is closed first. */
-  async press(name: string | RegExp) {
+  async press(name: string | RegExp, place?: number) {
     await this.stay(2, `about to tap ${name}`);
     if (this.known.some(({ what }) => this.unasked.some((one) => one.what === what))) await this.close();
-    await this.tap(name);
+    await this.tap(name, place);
   }
 
   private async close() {
@@ -78,8 +78,8 @@ class Evening {
   }
 
   /** They have waited for it, and tap at once. */
-  async tap(name: string | RegExp) {
-    await this.page.getByRole('button', { name }).last().click();
+  async tap(name: string | RegExp, place = -1) {
+    await this.page.getByRole('button', { name }).nth(place).click();
     await this.page.waitForTimeout(300); // real time, in which the service answers
     this.known = await lookAt(this.page); // they have asked for it
   }
@@ -156,7 +156,7 @@ test('a newcomer is with people within 90 seconds, and little comes unasked in t
   await page.evaluate((id) => location.assign(`#/channel_live?channel_id=${id}`), `${stage}`);
   await evening.press('Queue');
   await evening.stay(8, 'choosing a song');
-  await evening.press(/^Sing/);
+  await evening.press(/^Sing$/, 0); // the last ones are so short that a busy machine hears their end meanwhile
   await evening.tap(/^Start/);
   await evening.stay(16, 'singing');
   await evening.stay(600 - evening.seconds, 'listening');
