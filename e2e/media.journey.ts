@@ -27,7 +27,7 @@ test('two people show and tell each other something', async ({ page: anas, vemo,
   await bens.getByRole('button', { name: 'Voice message', exact: true }).click();
   await expect(bens.getByRole('timer')).toHaveText(atLeast(4)); // so that one can look while it plays
   await bens.getByRole('button', { name: 'Send' }).click();
-  const voice = anas.getByRole('button', { name: /\[voice\] \d+"/i });
+  const voice = anas.getByRole('button', { name: /Voice message \d+"/ });
   await voice.click();
   await expect(voice).toHaveAttribute('aria-pressed', 'true');
   await expect(voice).toHaveAttribute('aria-pressed', 'false');

@@ -47,17 +47,17 @@ test('one says something in a post, and it can be heard', async ({ page, vemo })
   await page.getByRole('button', { name: '🎉' }).click();
   // Right after another tool it takes no tap yet.
   await expect(async () => {
-    await page.getByRole('button', { name: '[voice]' }).click();
+    await page.getByRole('button', { name: 'Voice message', exact: true }).click();
     await expect(page.getByRole('timer')).toBeVisible({ timeout: 1000 });
   }).toPass();
   await expect(page.getByRole('timer')).toHaveText(atLeast(5));
   await page.getByRole('button', { name: 'OK', exact: true }).click();
-  await expect(page.getByRole('button', { name: /Voice. \d+"/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: /Voice message \d+"/ })).toBeVisible();
   await page.getByRole('button', { name: 'Post', exact: true }).click();
   // Whoever came from elsewhere finds the post on their own page.
   const post = page.getByRole('article').filter({ hasText: '🎉' }).first();
   await expect(post).toBeInViewport();
-  const voice = post.getByRole('button', { name: /Voice. \d+"/ });
+  const voice = post.getByRole('button', { name: /Voice message \d+"/ });
   // It stops when it leaves the view, as while the page above it still fills.
   await expect(async () => {
     await voice.click();
