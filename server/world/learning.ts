@@ -40,6 +40,8 @@ function isSlip(one: string, other: string): boolean {
 const SHORTEST_TO_MEND = 4;
 const ROUNDS = 10;
 const NEGLIGIBLE = 0.01;
+/** An example that is known so surely is looked at in each third round only. */
+const KNOWN = 0.95;
 
 type Marks = Map<string, number>;
 
@@ -104,11 +106,14 @@ export function learn<Kind extends string>(examples: readonly (readonly [Kind, s
     for (let kind = 0; kind < kinds.length; kind++) chances[kind]! /= sum;
   }
 
-  const lessons = seen.map(({ kind, marks }) => ({ kind, marks: weigh(marks) }));
+  const lessons = seen.map(({ kind, marks }) => ({ kind, marks: weigh(marks), nextRound: 0 }));
   for (let round = 0; round < ROUNDS; round++) {
     const pace = 4 / (1 + round * 0.1);
-    for (const { kind: right, marks } of lessons) {
+    for (const lesson of lessons) {
+      if (round < lesson.nextRound) continue;
+      const { kind: right, marks } = lesson;
       judge(marks);
+      if (chances[right]! > KNOWN) lesson.nextRound = round + 3;
       chances[right]! -= 1;
       // Most kinds are out of the question soon, and there is nothing to learn about them.
       chances.forEach((error, kind) => {
