@@ -32,8 +32,8 @@ export function ChatTitle({ name, uid, group }: ChatTitleProps) {
   if (!uid) return <span class="line-clamp-2 whitespace-normal">{name}</span>;
   const isGone = hasDeletedAccount(uid);
   return (
-    <span class="flex flex-col items-center pt-1.5 pb-1">
-      <span class="flex items-center gap-2.5 px-1 py-0.5">
+    <span class="flex flex-col items-center pt-1.5 pb-1 lowest:flex-row lowest:gap-1 lowest:p-0">
+      <span class="flex shrink-0 items-center gap-2.5 px-1 py-0.5 lowest:[zoom:0.7]">
         <Profile uid={currentUserId.value} label={lookupMessage('tab_me')}>
           <UserAvatar uid={currentUserId.value} size={44} />
         </Profile>
@@ -45,7 +45,7 @@ export function ChatTitle({ name, uid, group }: ChatTitleProps) {
           </span>
         </Profile>
       </span>
-      <span class="relative flex items-center gap-1 text-xs">
+      <span class="relative flex min-w-0 max-w-full items-center gap-1 text-xs">
         <span dir="auto" class="max-w-50 truncate font-semibold">
           {name}
         </span>

@@ -56,7 +56,7 @@ export default function OrderConfirmPage({ parameters, scope }: PageProps<'order
           <span class="grow basis-[6rem] font-semibold text-ink-quiet text-xs">
             {lookupMessage('order_confirm_balance', { balance: formatCoins(Math.floor(coins.value)) })}
           </span>
-          <CapsuleButton onPress={order} disabled={isPricing.value}>
+          <CapsuleButton class="ms-auto" onPress={order} disabled={isPricing.value}>
             {lookupMessage(isShort ? 'order_rate_pop_page_recharge_btn' : 'order_confirm_pay')}
           </CapsuleButton>
         </footer>
