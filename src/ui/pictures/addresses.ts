@@ -31,10 +31,6 @@ export function avatarUrl(kind: AvatarKind, id: bigint, key: string, { size = 'n
   return round ? `${sized}/circle,r_4096` : sized;
 }
 
-/** A face that the service draws for who has none yet, and keeps for them under its key. */
-export const drawnFaceUrl = (key: string, gender: number, country: string): string =>
-  `${server}/avatar/${key}?gender=${gender}&country=${country}&x-oss-process=image/resize,w_288,h_288/format,webp`;
-
 interface ProcessOptions {
   /** In CSS pixels; the picture comes with twice as many. */
   width?: number;

@@ -8,7 +8,7 @@ import { ConfigType } from '#proto/app/configuration_pb';
 import { Gender } from '#proto/core/enums_pb';
 import { showToast } from '#ui/overlay';
 import { ThemedTopBar } from '#ui/pages/ThemedTopBar';
-import { drawnFaceUrl } from '#ui/pictures/addresses';
+import { drawnFaceUrl } from '#ui/pictures/drawnFace';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { cutText } from '#ui/write/cutText';

@@ -7,13 +7,14 @@ import { lookupMessage } from '#l10n';
 import { whenIdle } from '#platform/idle';
 import type { OutsidePlatform } from '#platform/outsideAccounts';
 import { partOnDemand } from '#ui/partOnDemand';
-import { drawnFaceUrl } from '#ui/pictures/addresses';
+import { drawnFaceUrl } from '#ui/pictures/drawnFace';
 import { Picture } from '#ui/pictures/Picture';
 import { CapsuleButton } from '#ui/press/CapsuleButton';
 import { TapGuard } from '#ui/press/TapGuard';
 import { AgreementLine } from './AgreementLine';
 
 const CameFor = partOnDemand(() => import('./CameFor'), null);
+const Orbits = partOnDemand(() => import('./Orbits'), null);
 type OutsideAccounts = typeof import('./outsideAccounts');
 
 /** The first page of somebody who is not signed in. */
@@ -42,11 +43,7 @@ export default function WelcomePage({ parameters: { expiredReason, cancellation 
       <Picture first name="assets/login/login_top_bg.webp" class="absolute inset-x-0 top-0 h-auto w-full" />
       <header class="relative flex flex-1 flex-col items-center gap-2 px-8 pt-[calc(env(safe-area-inset-top)+73.5px)] pb-8">
         <span class="relative">
-          {/* Its circles run round the logo. */}
-          <Picture
-            name="assets/login/login_orbits.webp"
-            class="pointer-events-none absolute start-1/2 top-[-145px] ms-[-195px] h-110 w-97.5 max-w-none"
-          />
+          <Orbits />
           <Picture name="assets/login/login_bg_logo.webp" class="relative size-25" />
         </span>
         <Faces />
