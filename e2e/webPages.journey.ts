@@ -75,7 +75,9 @@ const visits = (friend: bigint, talk: string): Readonly<Record<string, 'elsewher
   'ac-competition-center/tournament-rule/': shows('Teams sign up'),
   'playmate-rules/': shows('You say what a game with you costs'),
   'cp-rule/': shows('You can have one CP'),
-  'games/ranking/?game=301': shows('Nobody has played yet'),
+  // Others may have played meanwhile.
+  'games/ranking/?game=301': async (frame) =>
+    expect(frame.getByRole('listitem').or(frame.getByText('Nobody has played yet')).first()).toBeVisible(),
   'channel-pk/': async (frame) => {
     await press(frame, 'Find an opponent');
     await expect(frame.getByRole('button')).toHaveCount(0);
