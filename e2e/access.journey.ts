@@ -63,6 +63,7 @@ test('a room’s chat is told in the same way, and who writes by keyboard comes 
   await expect(log.getByText('Something new.')).toBeVisible();
   const write = page.getByRole('button', { name: 'Hi~' });
   await write.press('Enter');
+  await expect(page.getByRole('textbox', { name: 'Say something' })).toBeFocused();
   await page.keyboard.type('Hello!');
   await page.keyboard.press('Enter');
   await expect(log.getByText('Hello!')).toBeVisible();
