@@ -31,7 +31,9 @@ export function BadgeTabPageView({ controller, pages, class: className = '' }: B
   useLayoutEffect(() => goToChosen('instant'), []);
   useSignalEffect(() => {
     void index.value;
-    if (isSent.value) goToChosen('auto');
+    if (!isSent.value) return;
+    isMoved.current = isHeld.current; // a busy phone may tell of the end of a swipe too early
+    goToChosen('auto');
   });
 
   function follow(event: Event) {
